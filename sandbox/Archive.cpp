@@ -16,7 +16,7 @@ using Entries = google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>;
 
 /// Adds an entry for the class of each record, unless the archive already contains this class.
 template <class Records, class Record>
-void add(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
+void addEntries(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
     for (const Record& record : records) {
         const unsigned id = (record.*classId)();
         if (find(entries, &ArchiveOutputData::Archive::class_id, id)) continue;
@@ -26,47 +26,50 @@ void add(Entries& entries, ArchiveStatus status, const Records& records, unsigne
     }
 }
 
-void addWhole(ArchiveOutputData& archive, ArchiveStatus status, const Storage& storage) {
-    add(*archive.mutable_hero_archives(), status, storage.storage_hero().heroes(), &Hero::hero_class_id);
-    add(*archive.mutable_equipment_archives(), status, storage.storage_equipment().equipments(),
-        &Equipment::equipment_class_id);
-    add(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(), &Skill::skill_class_id);
+void addOwned(ArchiveOutputData& archive, ArchiveStatus status, const Storage& storage) {
+    addEntries(*archive.mutable_hero_archives(), status, storage.storage_hero().heroes(), &Hero::hero_class_id);
+    addEntries(*archive.mutable_equipment_archives(), status, storage.storage_equipment().equipments(),
+               &Equipment::equipment_class_id);
+    addEntries(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(),
+               &Skill::skill_class_id);
 }
 
 /// Adds an `UNKNOWN` entry for every hero, equipment and skill class that the archive doesn't contain yet.
 void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
-    add(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
-        &Hero::Information::hero_class_id);
-    add(*archive.mutable_equipment_archives(), kUnknown, tables.get<Equipment::All>().equipments(),
-        &Equipment::Information::equipment_class_id);
-    add(*archive.mutable_skill_archives(), kUnknown, tables.get<Skill::All>().skills(),
-        &Skill::Information::skill_class_id);
+    addEntries(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
+               &Hero::Information::hero_class_id);
+    addEntries(*archive.mutable_equipment_archives(), kUnknown, tables.get<Equipment::All>().equipments(),
+               &Equipment::Information::equipment_class_id);
+    addEntries(*archive.mutable_skill_archives(), kUnknown, tables.get<Skill::All>().skills(),
+               &Skill::Information::skill_class_id);
 }
 
 }  // namespace
 
-void rememberMet(PlayerState& state) {
-    constexpr auto kMet = ArchiveStatus::DISCOVERED;
+void updateArchive(PlayerState& state) {
+    constexpr auto kDiscovered = ArchiveStatus::DISCOVERED;
     const Storage& storage = state.player().storage();
-    ArchiveOutputData& met = *state.mutable_met();
-    addWhole(met, kMet, storage);
-    add(*met.mutable_hero_archives(), kMet, storage.storage_hero_soul().hero_souls(), &HeroSoul::hero_class_id);
-    add(*met.mutable_equipment_archives(), kMet, storage.storage_equip_fragment().equip_fragments(),
-        &EquipFragment::equipment_class_id);
-    add(*met.mutable_skill_archives(), kMet, storage.storage_skill_fragment().skill_fragments(),
-        &SkillFragment::skill_class_id);
-    add(*met.mutable_skill_archives(), kMet, storage.storage_skill().hidden_skills(), &Skill::skill_class_id);
+    ArchiveOutputData& archive = *state.mutable_archive();
+    addOwned(archive, kDiscovered, storage);
+    addEntries(*archive.mutable_hero_archives(), kDiscovered, storage.storage_hero_soul().hero_souls(),
+               &HeroSoul::hero_class_id);
+    addEntries(*archive.mutable_equipment_archives(), kDiscovered, storage.storage_equip_fragment().equip_fragments(),
+               &EquipFragment::equipment_class_id);
+    addEntries(*archive.mutable_skill_archives(), kDiscovered, storage.storage_skill_fragment().skill_fragments(),
+               &SkillFragment::skill_class_id);
+    addEntries(*archive.mutable_skill_archives(), kDiscovered, storage.storage_skill().hidden_skills(),
+               &Skill::skill_class_id);
 }
 
-void addArchive(World& world) {
-    world.handleForPlayer<ArchiveInput, ArchiveOutput>(
+void registerArchiveHandlers(World& world) {
+    world.registerPlayerHandler<ArchiveInput, ArchiveOutput>(
         "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
-            addWhole(archive, ArchiveStatus::OWNED, context.player->storage());
-            // `met` also contains what the player owns now, so some classes are listed twice. The client ignores the
-            // second entry.
-            archive.MergeFrom(context.state->met());
+            addOwned(archive, ArchiveStatus::OWNED, context.player->storage());
+            // The saved archive also contains what the player owns now, so some classes are listed twice. The client
+            // ignores the second entry.
+            archive.MergeFrom(context.playerState->archive());
             addUnknown(archive, context.world.tables);
         });
 }

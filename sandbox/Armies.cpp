@@ -12,8 +12,8 @@ using qorv::pb::entity::game::campaign_data::Monster;
 
 namespace {
 
-constexpr unsigned kManaOfMonsters = 100;
-constexpr std::size_t kLargestArmy = 8;
+constexpr unsigned kMonsterMaxMana = 100;
+constexpr std::size_t kMaxArmySize = 8;
 
 void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& row) {
     using namespace qorv::pb::entity::common;
@@ -21,22 +21,22 @@ void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& 
     ability.name = row.name();
     ability.animationClassId = row.animation_class_id();
     ability.manaCost = int(std::min(skill.mana_cost(), fighter.member.max_mana()));
-    if (row.category() == Skill::EXPANSION) ability.spread = int(skill.expansion());
-    if (row.category() != Skill::BLESS) ability.power = int(skill.ratio());
+    if (row.category() == Skill::EXPANSION) ability.splashPercent = int(skill.expansion());
+    if (row.category() != Skill::BLESS) ability.damagePercent = int(skill.ratio());
     for (const auto& modifier : skill.modifier())
         if (modifier.number_type() == PERCENT && modifier.buff_type() == Skill::BUFF &&
             modifier.status_type() >= ATTACK)
-            ability.blessings.push_back({modifier.status_type(), modifier.value_number()});
+            ability.buffs.push_back({modifier.status_type(), modifier.value_number()});
 }
 
 void addTableAbility(Fighter& fighter, const Tables& tables, unsigned skillClassId, unsigned level) {
     const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId);
-    if (row) addAbility(fighter, skillAt(*row, level), *row);
+    if (row) addAbility(fighter, skillAtLevel(*row, level), *row);
 }
 
 /// Adds the player's skill with this ID to the fighter's abilities. Does nothing if the ID is 0, which marks an empty
 /// skill slot.
-void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, unsigned skillId) {
+void addPlayerAbility(Fighter& fighter, const Player& player, const Tables& tables, unsigned skillId) {
     const auto& skills = player.storage().storage_skill();
     const Skill* skill = find(skills.acquired_skills(), &Skill::skill_id, skillId);
     if (!skill) skill = find(skills.hidden_skills(), &Skill::skill_id, skillId);
@@ -48,14 +48,14 @@ void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, 
 
 /// Creates a fighter and fills in the data that heroes and monsters have in common.
 template <class Row>
-Fighter fighterFrom(const Row& row, unsigned classId, unsigned level) {
+Fighter createFighter(const Row& row, unsigned classId, unsigned level) {
     Fighter fighter;
     fighter.member.set_hero_class_id(classId);
     fighter.member.set_level(level);
-    fighter.entry.set_name(row.name());
-    fighter.entry.set_avatar_class_id(row.avatar_class_id());
-    fighter.entry.set_vocation(row.vocation());
-    fighter.entry.set_level(level);
+    fighter.damageEntry.set_name(row.name());
+    fighter.damageEntry.set_avatar_class_id(row.avatar_class_id());
+    fighter.damageEntry.set_vocation(row.vocation());
+    fighter.damageEntry.set_level(level);
     return fighter;
 }
 
@@ -70,26 +70,26 @@ void setMana(Fighter& fighter, unsigned mana, unsigned maximum) {
 }
 
 template <class Status>
-void setStrength(Fighter& fighter, const Status& status) {
+void setAttributes(Fighter& fighter, const Status& status) {
     fighter.attack = int(status.attack());
     fighter.defense = int(status.defense());
     fighter.speed = int(status.speed());
     fighter.intelligence = int(status.intelligence());
 }
 
-Fighter fighterOf(const Hero& hero, const Hero::Information& row, const Player& player, const Tables& tables) {
-    Fighter fighter = fighterFrom(row, hero.hero_class_id(), hero.level());
+Fighter createHeroFighter(const Hero& hero, const Hero::Information& row, const Player& player, const Tables& tables) {
+    Fighter fighter = createFighter(row, hero.hero_class_id(), hero.level());
     const Hero::Status& status = hero.status();
     setHealth(fighter, status.health(), status.max_health());
     setMana(fighter, status.mana(), status.max_mana());
-    setStrength(fighter, status);
+    setAttributes(fighter, status);
     fighter.member.set_surmount_level(hero.surmount_level());
-    fighter.entry.set_title(row.title());
-    fighter.entry.set_quality(row.quality());
-    fighter.entry.set_surmount_level(hero.surmount_level());
+    fighter.damageEntry.set_title(row.title());
+    fighter.damageEntry.set_quality(row.quality());
+    fighter.damageEntry.set_surmount_level(hero.surmount_level());
     for (const unsigned skill :
          {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id(), hero.equipment_set_skill_id()})
-        addAbilityOf(fighter, player, tables, skill);
+        addPlayerAbility(fighter, player, tables, skill);
     return fighter;
 }
 
@@ -101,10 +101,10 @@ Army armyOf(const Player& player, const Tables& tables) {
               .playerLevel = player.status().level()};
     for (const unsigned heroId : player.formation().queue()) {
         const Hero* const hero = find(player.storage().storage_hero().heroes(), &Hero::hero_id, heroId);
-        if (!hero || army.fighters.size() == kLargestArmy) break;
+        if (!hero || army.fighters.size() == kMaxArmySize) break;
         const auto& rows = tables.get<Hero::All>().heroes();
         if (const auto* const row = find(rows, &Hero::Information::hero_class_id, hero->hero_class_id()))
-            army.fighters.push_back(fighterOf(*hero, *row, player, tables));
+            army.fighters.push_back(createHeroFighter(*hero, *row, player, tables));
     }
     return army;
 }
@@ -114,12 +114,12 @@ Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& 
     for (const unsigned classId : monsterClassIds) {
         const auto& rows = tables.get<Monster::All>().monsters();
         const auto* const row = find(rows, &Monster::Information::monster_class_id, classId);
-        if (!row || army.fighters.size() == kLargestArmy) continue;
-        Fighter& fighter = army.fighters.emplace_back(fighterFrom(*row, classId, row->level()));
+        if (!row || army.fighters.size() == kMaxArmySize) continue;
+        Fighter& fighter = army.fighters.emplace_back(createFighter(*row, classId, row->level()));
         const unsigned health = unsigned(row->status().health());
         setHealth(fighter, health, health);
-        setMana(fighter, unsigned(row->status().mana()), kManaOfMonsters);
-        setStrength(fighter, row->status());
+        setMana(fighter, unsigned(row->status().mana()), kMonsterMaxMana);
+        setAttributes(fighter, row->status());
         fighter.member.set_is_monster(true);
         addTableAbility(fighter, tables, row->first_skill_class_id(), row->first_skill_level());
         addTableAbility(fighter, tables, row->second_skill_class_id(), row->second_skill_level());

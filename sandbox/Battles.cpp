@@ -17,280 +17,304 @@ using qorv::pb::entity::game::battle_data::Team;
 
 namespace {
 
-constexpr int kMaxFury = 100, kFuryForBlow = 9, kFuryForWound = 7;
-constexpr int kManaForBlow = 25, kManaForWound = 10;
-constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // animation class IDs; skills have their own animations
-enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFallSound = 4 };
+constexpr int kMaxFury = 100, kFuryPerAttack = 9, kFuryPerHitTaken = 7;
+constexpr int kManaPerAttack = 25, kManaPerHitTaken = 10;
+constexpr unsigned kAttackEffect = 100, kFuryEffect = 101;  // animation class IDs; skills have their own animations
+enum Sound : unsigned { kAttackSound = 1, kCriticalSound = 2, kSkillSound = 3, kDefeatSound = 4 };
 // Durations of actions, in milliseconds.
-constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
+constexpr unsigned kEntrancePause = 700, kAttackPause = 250, kSkillPause = 700, kEffectPause = 850, kDefeatPause = 750,
+                   kStancePause = 300;
 
 /// Returns the fighter's abilities in the order in which they are used. `abilities` begins with the hero's talent, so
 /// the order is reversed: players should see the learned skills even in short battles.
-std::vector<const Ability*> turnsOf(const Fighter& fighter) {
-    std::vector<const Ability*> turns;
-    for (const Ability& ability : fighter.abilities) turns.insert(turns.begin(), &ability);
-    return turns;
+std::vector<const Ability*> abilityQueueOf(const Fighter& fighter) {
+    std::vector<const Ability*> abilityQueue;
+    for (const Ability& ability : fighter.abilities) abilityQueue.insert(abilityQueue.begin(), &ability);
+    return abilityQueue;
 }
 
-struct Warrior {
-    const Fighter& fighter;
-    int place;
+struct FighterState {
+    const Fighter& base;
+    int index;
     std::int64_t health;
     int mana;
-    std::vector<const Ability*> turns;  // abilities, in the order in which the fighter will use them
-    std::int64_t dealt = 0, taken = 0;
-    bool hasFallen = false;  // whether the replay already shows this fighter's defeat
+    std::vector<const Ability*> abilityQueue;  // abilities, in the order in which the fighter will use them
+    std::int64_t damageDealt = 0, damageTaken = 0;
+    bool isDefeatRecorded = false;  // whether the replay already shows this fighter's defeat
 };
 
 struct Side {
-    Side(Action::Side hand, const Army& army) : hand(hand) {
+    Side(Action::Side replaySide, const Army& army) : replaySide(replaySide) {
         for (const Fighter& fighter : army.fighters)
-            warriors.push_back(
-                {fighter, int(warriors.size()), fighter.member.health(), int(fighter.member.mana()), turnsOf(fighter)});
+            fighters.push_back({fighter, int(fighters.size()), fighter.member.health(), int(fighter.member.mana()),
+                                abilityQueueOf(fighter)});
     }
-    Warrior* active() { return place < 0 ? nullptr : &warriors[std::size_t(place)]; }
+    FighterState* activeFighter() { return activeIndex < 0 ? nullptr : &fighters[std::size_t(activeIndex)]; }
     /// Returns the first living fighter in the queue who isn't fighting now, or null if there is none.
-    Warrior* next() {
-        const auto found = std::find_if(warriors.begin(), warriors.end(), [&](const Warrior& warrior) {
-            return warrior.health > 0 && warrior.place != place;
+    FighterState* nextFighter() {
+        const auto it = std::find_if(fighters.begin(), fighters.end(), [&](const FighterState& fighter) {
+            return fighter.health > 0 && fighter.index != activeIndex;
         });
-        return found == warriors.end() ? nullptr : &*found;
+        return it == fighters.end() ? nullptr : &*it;
     }
-    bool stands() const {
-        return std::any_of(warriors.begin(), warriors.end(), [](const Warrior& warrior) { return warrior.health > 0; });
+    bool hasLivingFighters() const {
+        return std::any_of(fighters.begin(), fighters.end(),
+                           [](const FighterState& fighter) { return fighter.health > 0; });
     }
 
-    Action::Side hand;
-    std::vector<Warrior> warriors;
-    int place = -1;  // index of the active fighter, or -1 if there is none
+    Action::Side replaySide;
+    std::vector<FighterState> fighters;
+    int activeIndex = -1;  // index of the active fighter, or -1 if there is none
     int fury = 0;
-    std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // attribute increases in percent, indexed by `StatusType`
+    /// Attribute increases in percent, indexed by `StatusType`.
+    std::array<int, NUMBER_OF_STATUS_TYPES + 1> attributeBuffs{};
 };
 
-/// Whether the hero class (vocation) `one` has an advantage over `other`. Each class has an advantage over one other
-/// class.
-bool restrains(Vocation one, Vocation other) {
-    constexpr std::pair<Vocation, Vocation> kRestraints[] = {
+/// Whether the hero class (vocation) `vocation` has an advantage over `otherVocation`. Each class has an advantage over
+/// one other class.
+bool hasAdvantageOver(Vocation vocation, Vocation otherVocation) {
+    constexpr std::pair<Vocation, Vocation> kAdvantages[] = {
         {SOLDIER, ASSASSIN}, {ASSASSIN, BARBARIAN}, {BARBARIAN, HUNTER}, {HUNTER, MAGE}, {MAGE, SOLDIER}};
-    return std::find(std::begin(kRestraints), std::end(kRestraints), std::pair(one, other)) != std::end(kRestraints);
+    return std::find(std::begin(kAdvantages), std::end(kAdvantages), std::pair(vocation, otherVocation)) !=
+           std::end(kAdvantages);
 }
 
-double attributeOf(const Side& side, int value, int type) {
-    return value * (100 + side.raised[std::size_t(type)]) / 100.0;
+double buffedAttribute(const Side& side, int value, int type) {
+    return value * (100 + side.attributeBuffs[std::size_t(type)]) / 100.0;
 }
 
 /// Returns the damage of a normal attack, without random factors.
-double blowOf(const Side& by, const Warrior& striker, const Side& at, const Warrior& victim) {
-    const double attack = attributeOf(by, striker.fighter.attack, ATTACK);
-    const double defense = attributeOf(at, victim.fighter.defense, DEFENSE);
-    const bool isBetter = restrains(striker.fighter.entry.vocation(), victim.fighter.entry.vocation());
-    return std::max(attack, 1.0) * 100 / (100 + defense) * (isBetter ? 1.25 : 1);
+double baseDamage(const Side& attackers, const FighterState& attacker, const Side& defenders,
+                  const FighterState& defender) {
+    const double attack = buffedAttribute(attackers, attacker.base.attack, ATTACK);
+    const double defense = buffedAttribute(defenders, defender.base.defense, DEFENSE);
+    const bool hasAdvantage =
+        hasAdvantageOver(attacker.base.damageEntry.vocation(), defender.base.damageEntry.vocation());
+    return std::max(attack, 1.0) * 100 / (100 + defense) * (hasAdvantage ? 1.25 : 1);
 }
 
 class Battle {
 public:
     Battle(const Army& attacker, const Army& defender, unsigned seed, Replay& replay)
-        : left_(Action::LEFT_HAND, attacker), right_(Action::RIGHT_HAND, defender), record_(replay), luck_(seed) {}
+        : left_(Action::LEFT_HAND, attacker),
+          right_(Action::RIGHT_HAND, defender),
+          replayWriter_(replay),
+          random_(seed) {}
 
-    void run() {
-        if (!left_.stands() || !right_.stands()) return;
-        tempo_ = tempo();
-        record_.beginRound(0, 0);
-        record_.beginTurn();
+    void simulate() {
+        if (!left_.hasLivingFighters() || !right_.hasLivingFighters()) return;
+        damageFactor_ = calculateDamageFactor();
+        replayWriter_.beginRound(0, 0);
+        replayWriter_.beginTurn();
         // Fighters may enter the battle with no health left. Report their defeat before the first round.
-        for (Side* side : {&left_, &right_}) bury(*side);
-        stepIn(left_, 0);
-        stepIn(right_, kEntrance);
-        while (left_.stands() && right_.stands()) playRound();
+        for (Side* side : {&left_, &right_}) recordDefeats(*side);
+        sendInNextFighter(left_, 0);
+        sendInNextFighter(right_, kEntrancePause);
+        while (left_.hasLivingFighters() && right_.hasLivingFighters()) playRound();
     }
     Side& left() { return left_; }
     Side& right() { return right_; }
 
 private:
     void playRound() {
-        record_.beginRound(left_.place, right_.place);
-        const double leftSpeed = attributeOf(left_, left_.active()->fighter.speed, SPEED);
-        const double rightSpeed = attributeOf(right_, right_.active()->fighter.speed, SPEED);
-        const bool isLeftFirst = leftSpeed == rightSpeed ? chance(50) : leftSpeed > rightSpeed;
+        replayWriter_.beginRound(left_.activeIndex, right_.activeIndex);
+        const double leftSpeed = buffedAttribute(left_, left_.activeFighter()->base.speed, SPEED);
+        const double rightSpeed = buffedAttribute(right_, right_.activeFighter()->base.speed, SPEED);
+        const bool isLeftFirst = leftSpeed == rightSpeed ? rollChance(50) : leftSpeed > rightSpeed;
         Side& first = isLeftFirst ? left_ : right_;
         Side& second = isLeftFirst ? right_ : left_;
         if (playTurn(first, second)) playTurn(second, first);
     }
 
-    /// Plays one side's turn: `by` attacks `at`. Returns false if the attacked hero was defeated.
-    bool playTurn(Side& by, Side& at) {
-        record_.beginTurn();
-        const int attacked = at.place;
-        if (by.fury >= kMaxFury) strikeInFury(by, at);
-        if (at.active()->health > 0) strike(by, *by.active(), at, choose(by, *by.active()), 1);
-        bury(at);
-        if (at.place < 0 && at.stands()) stepIn(at, kEntrance);
-        return at.place == attacked;
+    /// Plays one side's turn: `attackers` attack `defenders`. Returns false if the attacked hero was defeated.
+    bool playTurn(Side& attackers, Side& defenders) {
+        replayWriter_.beginTurn();
+        const int previousDefender = defenders.activeIndex;
+        if (attackers.fury >= kMaxFury) attackWithFury(attackers, defenders);
+        if (defenders.activeFighter()->health > 0)
+            attack(attackers, *attackers.activeFighter(), defenders,
+                   chooseAbility(attackers, *attackers.activeFighter()), 1);
+        recordDefeats(defenders);
+        if (defenders.activeIndex < 0 && defenders.hasLivingFighters()) sendInNextFighter(defenders, kEntrancePause);
+        return defenders.activeIndex == previousDefender;
     }
 
     /// Uses up the side's fury for an extra attack. The next hero in the queue makes this attack, or the active hero if
     /// the queue is empty.
-    void strikeInFury(Side& by, Side& at) {
-        Warrior* const helper = by.next();
-        Warrior& striker = helper ? *helper : *by.active();
-        record_.add(Action::CENTER, 0).effect(kFuryEffect);
-        Step step = record_.add(by.hand, helper ? kEntrance : kStance);
-        changeFury(step, by, -by.fury);
-        if (helper) step.state(helper->place, Action::ModifyHeroStateData::ATTACK_IN);
-        record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_IN);
+    void attackWithFury(Side& attackers, Side& defenders) {
+        FighterState* const helper = attackers.nextFighter();
+        FighterState& attacker = helper ? *helper : *attackers.activeFighter();
+        replayWriter_.addAction(Action::CENTER, 0).addEffect(kFuryEffect);
+        ActionBuilder action = replayWriter_.addAction(attackers.replaySide, helper ? kEntrancePause : kStancePause);
+        changeFury(action, attackers, -attackers.fury);
+        if (helper) action.setState(helper->index, Action::ModifyHeroStateData::ATTACK_IN);
+        replayWriter_.addAction(defenders.replaySide, kStancePause)
+            .setState(defenders.activeIndex, Action::ModifyHeroStateData::DEFEND_IN);
 
-        const auto& abilities = striker.fighter.abilities;
+        const auto& abilities = attacker.base.abilities;
         const auto ability =
-            std::find_if(abilities.begin(), abilities.end(), [](const auto& a) { return a.power > 0; });
-        strike(by, striker, at, ability == abilities.end() ? nullptr : &*ability, 0.8, true);
+            std::find_if(abilities.begin(), abilities.end(), [](const auto& a) { return a.damagePercent > 0; });
+        attack(attackers, attacker, defenders, ability == abilities.end() ? nullptr : &*ability, 0.8, true);
 
-        if (helper) record_.add(by.hand, kStance).state(helper->place, Action::ModifyHeroStateData::ATTACK_OUT);
-        if (at.active()->health > 0)
-            record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_OUT);
+        if (helper)
+            replayWriter_.addAction(attackers.replaySide, kStancePause)
+                .setState(helper->index, Action::ModifyHeroStateData::ATTACK_OUT);
+        if (defenders.activeFighter()->health > 0)
+            replayWriter_.addAction(defenders.replaySide, kStancePause)
+                .setState(defenders.activeIndex, Action::ModifyHeroStateData::DEFEND_OUT);
     }
 
-    /// Returns the next useful ability and moves it to the end of `striker.turns`. Returns null if the hero has to make
-    /// a normal attack instead, because no ability is useful or the next one costs too much mana.
-    static const Ability* choose(Side& by, Warrior& striker) {
-        auto& turns = striker.turns;
-        const auto next =
-            std::find_if(turns.begin(), turns.end(), [&](const Ability* one) { return isUseful(*one, by); });
-        if (next == turns.end() || (*next)->manaCost > striker.mana) return nullptr;
-        std::rotate(next, next + 1, turns.end());
-        return turns.back();
+    /// Returns the next useful ability and moves it to the end of `attacker.abilityQueue`. Returns null if the hero has
+    /// to make a normal attack instead, because no ability is useful or the next one costs too much mana.
+    static const Ability* chooseAbility(Side& attackers, FighterState& attacker) {
+        auto& abilityQueue = attacker.abilityQueue;
+        const auto next = std::find_if(abilityQueue.begin(), abilityQueue.end(),
+                                       [&](const Ability* ability) { return isUseful(*ability, attackers); });
+        if (next == abilityQueue.end() || (*next)->manaCost > attacker.mana) return nullptr;
+        std::rotate(next, next + 1, abilityQueue.end());
+        return abilityQueue.back();
     }
 
     /// Whether it makes sense to use the ability now. An ability that deals no damage must raise an attribute further,
     /// and the team must have another living hero who benefits from this.
-    static bool isUseful(const Ability& ability, Side& by) {
-        const auto isNew = [&](const auto& blessing) {
-            return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
+    static bool isUseful(const Ability& ability, Side& attackers) {
+        const auto isStronger = [&](const auto& buff) {
+            return attackers.attributeBuffs[std::size_t(buff.attribute)] < buff.percent;
         };
-        const auto& blessings = ability.blessings;
-        return ability.power > 0 || (by.next() && std::any_of(blessings.begin(), blessings.end(), isNew));
+        const auto& buffs = ability.buffs;
+        return ability.damagePercent > 0 ||
+               (attackers.nextFighter() && std::any_of(buffs.begin(), buffs.end(), isStronger));
     }
 
-    void strike(Side& by, Warrior& striker, Side& at, const Ability* ability, double share, bool isFree = false) {
-        Step step = record_.add(by.hand, ability ? kCast : kSwing);
-        step.motion(Action::AddVisualEffectData::SHAKE_FRONT);
-        if (ability) step.label(striker.place, Label::TEXT, ability->name).sound(kSkillSound);
-        if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
-        changeFury(step, by, isFree ? 0 : kFuryForBlow);
-        if (ability) bless(by, striker, *ability);
+    void attack(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability, double damageShare,
+                bool isFuryAttack = false) {
+        ActionBuilder action = replayWriter_.addAction(attackers.replaySide, ability ? kSkillPause : kAttackPause);
+        action.setMotion(Action::AddVisualEffectData::SHAKE_FRONT);
+        if (ability) action.addLabel(attacker.index, Label::TEXT, ability->name).setSound(kSkillSound);
+        if (!isFuryAttack) changeMana(action, attacker, ability ? -ability->manaCost : scaledManaGain(kManaPerAttack));
+        changeFury(action, attackers, isFuryAttack ? 0 : kFuryPerAttack);
+        if (ability) applyBuffs(attackers, attacker, *ability);
         // An ability that deals no damage is followed by a normal attack.
-        const bool isOnlyBlessing = ability && ability->power == 0;
-        hit(by, striker, at, isOnlyBlessing ? nullptr : ability, share);
+        const bool isOnlyBuff = ability && ability->damagePercent == 0;
+        hit(attackers, attacker, defenders, isOnlyBuff ? nullptr : ability, damageShare);
     }
 
-    void bless(Side& by, const Warrior& striker, const Ability& ability) {
+    void applyBuffs(Side& attackers, const FighterState& attacker, const Ability& ability) {
         constexpr Label::Type kLabels[] = {Label::ATTACK_BUFF, Label::DEFENSE_BUFF, Label::SPEED_BUFF,
                                            Label::INTELLIGENCE_BUFF};
-        for (const auto& [attribute, percent] : ability.blessings) {
-            int& raised = by.raised[std::size_t(attribute)];
-            raised = std::max(raised, percent);
-            record_.add(by.hand, kWound)
-                .effect(ability.animationClassId)
-                .label(striker.place, kLabels[attribute - ATTACK]);
+        for (const auto& [attribute, percent] : ability.buffs) {
+            int& buff = attackers.attributeBuffs[std::size_t(attribute)];
+            buff = std::max(buff, percent);
+            replayWriter_.addAction(attackers.replaySide, kEffectPause)
+                .addEffect(ability.animationClassId)
+                .addLabel(attacker.index, kLabels[attribute - ATTACK]);
         }
     }
 
-    void hit(Side& by, Warrior& striker, Side& at, const Ability* ability, double share) {
-        Warrior& victim = *at.active();
-        const bool isCritical = chance(5 + std::min(striker.fighter.speed / 4, 20));
-        double damage = blowOf(by, striker, at, victim) * tempo_ * share * (isCritical ? 1.5 : 1);
-        damage *= 0.9 + 0.2 * double(luck_() % 1000) / 1000;
+    void hit(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability, double damageShare) {
+        FighterState& defender = *defenders.activeFighter();
+        const bool isCritical = rollChance(5 + std::min(attacker.base.speed / 4, 20));
+        double damage =
+            baseDamage(attackers, attacker, defenders, defender) * damageFactor_ * damageShare * (isCritical ? 1.5 : 1);
+        damage *= 0.9 + 0.2 * double(random_() % 1000) / 1000;
         if (ability) {
-            const double wits = attributeOf(by, striker.fighter.intelligence, INTELLIGENCE);
-            damage *= (ability->power + wits / 4) / 100;
+            const double intelligence = buffedAttribute(attackers, attacker.base.intelligence, INTELLIGENCE);
+            damage *= (ability->damagePercent + intelligence / 4) / 100;
         }
 
-        Step step = record_.add(at.hand, kWound);
-        step.effect(ability ? ability->animationClassId : kBlowEffect).sound(isCritical ? kCriticalSound : kBlowSound);
-        step.motion(isCritical ? Action::AddVisualEffectData::FLASH : Action::AddVisualEffectData::SHAKE_BACK);
-        wound(step, striker, victim, damage, isCritical);
-        changeMana(step, victim, victim.health > 0 ? manaFor(kManaForWound) : 0);
-        changeFury(step, at, kFuryForWound);
-        if (Warrior* const next = ability && ability->spread > 0 ? at.next() : nullptr)
-            wound(step, striker, *next, damage * ability->spread / 100, false);
+        ActionBuilder action = replayWriter_.addAction(defenders.replaySide, kEffectPause);
+        action.addEffect(ability ? ability->animationClassId : kAttackEffect)
+            .setSound(isCritical ? kCriticalSound : kAttackSound);
+        action.setMotion(isCritical ? Action::AddVisualEffectData::FLASH : Action::AddVisualEffectData::SHAKE_BACK);
+        dealDamage(action, attacker, defender, damage, isCritical);
+        changeMana(action, defender, defender.health > 0 ? scaledManaGain(kManaPerHitTaken) : 0);
+        changeFury(action, defenders, kFuryPerHitTaken);
+        if (FighterState* const next = ability && ability->splashPercent > 0 ? defenders.nextFighter() : nullptr)
+            dealDamage(action, attacker, *next, damage * ability->splashPercent / 100, false);
     }
 
     /// Deals damage to a hero. The damage label in the replay shows the full damage, even if the hero has less health
     /// left.
-    static void wound(Step& step, Warrior& striker, Warrior& victim, double damage, bool isCritical) {
-        const auto blow = std::int64_t(std::clamp(damage, 1.0, 2e9));
-        const std::int64_t taken = std::min(blow, victim.health);
-        victim.health -= taken;
-        victim.taken += taken;
-        striker.dealt += taken;
-        step.value(victim.place, Action::ModifyHeroStatusData::HP, -int(taken));
-        step.label(victim.place, isCritical ? Label::HEALTH_DEBUFF_CRITICAL : Label::HEALTH_DEBUFF,
-                   std::to_string(-blow));
+    static void dealDamage(ActionBuilder& action, FighterState& attacker, FighterState& defender, double damage,
+                           bool isCritical) {
+        const auto fullDamage = std::int64_t(std::clamp(damage, 1.0, 2e9));
+        const std::int64_t lostHealth = std::min(fullDamage, defender.health);
+        defender.health -= lostHealth;
+        defender.damageTaken += lostHealth;
+        attacker.damageDealt += lostHealth;
+        action.changeValue(defender.index, Action::ModifyHeroStatusData::HP, -int(lostHealth));
+        action.addLabel(defender.index, isCritical ? Label::HEALTH_DEBUFF_CRITICAL : Label::HEALTH_DEBUFF,
+                        std::to_string(-fullDamage));
     }
 
-    static void changeMana(Step& step, Warrior& warrior, int change) {
-        const int mana = std::clamp(warrior.mana + change, 0, int(warrior.fighter.member.max_mana()));
-        step.value(warrior.place, Action::ModifyHeroStatusData::MP, mana - warrior.mana);
-        warrior.mana = mana;
+    static void changeMana(ActionBuilder& action, FighterState& fighter, int change) {
+        const int mana = std::clamp(fighter.mana + change, 0, int(fighter.base.member.max_mana()));
+        action.changeValue(fighter.index, Action::ModifyHeroStatusData::MP, mana - fighter.mana);
+        fighter.mana = mana;
     }
 
-    static void changeFury(Step& step, Side& side, int change) {
+    static void changeFury(ActionBuilder& action, Side& side, int change) {
         const int fury = std::clamp(side.fury + change, 0, kMaxFury);
-        step.fury(fury - side.fury);
+        action.changeFury(fury - side.fury);
         side.fury = fury;
     }
 
-    void bury(Side& side) {
-        for (Warrior& warrior : side.warriors) {
-            if (warrior.health > 0 || warrior.hasFallen) continue;
-            warrior.hasFallen = true;
-            const bool isSeen = warrior.place == side.place;
-            Step step = record_.add(side.hand, isSeen ? kFall : 0);
-            step.state(warrior.place, Action::ModifyHeroStateData::DEAD);
-            if (isSeen) {
-                step.sound(kFallSound);
-                side.place = -1;
+    void recordDefeats(Side& side) {
+        for (FighterState& fighter : side.fighters) {
+            if (fighter.health > 0 || fighter.isDefeatRecorded) continue;
+            fighter.isDefeatRecorded = true;
+            const bool isActive = fighter.index == side.activeIndex;
+            ActionBuilder action = replayWriter_.addAction(side.replaySide, isActive ? kDefeatPause : 0);
+            action.setState(fighter.index, Action::ModifyHeroStateData::DEAD);
+            if (isActive) {
+                action.setSound(kDefeatSound);
+                side.activeIndex = -1;
             }
-            const Side& victor = &side == &left_ ? right_ : left_;
-            if (victor.place >= 0 && !std::exchange(isBloodShed_, true))
-                record_.add(victor.hand, kWound).label(victor.place, Label::FIRST_BLOOD);
+            const Side& winners = &side == &left_ ? right_ : left_;
+            if (winners.activeIndex >= 0 && !std::exchange(isFirstBloodRecorded_, true))
+                replayWriter_.addAction(winners.replaySide, kEffectPause)
+                    .addLabel(winners.activeIndex, Label::FIRST_BLOOD);
         }
     }
 
-    void stepIn(Side& side, unsigned pause) {
-        side.place = side.next()->place;
-        record_.add(side.hand, pause).state(side.place, Action::ModifyHeroStateData::ACTIVE);
+    void sendInNextFighter(Side& side, unsigned pause) {
+        side.activeIndex = side.nextFighter()->index;
+        replayWriter_.addAction(side.replaySide, pause).setState(side.activeIndex, Action::ModifyHeroStateData::ACTIVE);
     }
 
-    bool chance(int percent) { return int(luck_() % 100) < percent; }
+    bool rollChance(int percent) { return int(random_() % 100) < percent; }
 
     /// Returns the factor by which the damage of both sides is multiplied, so that every battle lasts about half a
     /// minute.
-    double tempo() const {
-        constexpr double kSoftest = 0.6;
-        const double fighters = double(left_.warriors.size() + right_.warriors.size());
+    double calculateDamageFactor() const {
+        constexpr double kMinFactor = 0.6;
+        const double fighterCount = double(left_.fighters.size() + right_.fighters.size());
         // The number of attacks to aim for. Larger teams get fewer, because entrances and defeats take time too.
-        const double wanted = std::max(23 - fighters, 12.0);
-        return std::max(std::min(blowsToFell(left_, right_), blowsToFell(right_, left_)) / wanted, kSoftest);
+        const double targetAttacks = std::max(23 - fighterCount, 12.0);
+        return std::max(std::min(attacksToDefeat(left_, right_), attacksToDefeat(right_, left_)) / targetAttacks,
+                        kMinFactor);
     }
     /// Multiplies a mana gain by the damage factor, because heroes who are defeated after fewer attacks have to gain
     /// mana faster.
-    int manaFor(int gain) const { return int(gain * std::max(tempo_, 1.0)); }
-    /// Returns how many normal attacks `by` needs to defeat `at`, including the attacks that `at` makes in between.
-    static double blowsToFell(const Side& at, const Side& by) {
-        double blows = 0;
-        for (const Warrior& victim : at.warriors) {
-            double sum = 0;
-            for (const Warrior& striker : by.warriors) sum += blowOf(by, striker, at, victim);
-            blows += 2 * double(victim.health) * double(by.warriors.size()) / sum;
+    int scaledManaGain(int gain) const { return int(gain * std::max(damageFactor_, 1.0)); }
+    /// Returns how many normal attacks `attackers` need to defeat `defenders`, including the attacks that `defenders`
+    /// make in between.
+    static double attacksToDefeat(const Side& defenders, const Side& attackers) {
+        double attacks = 0;
+        for (const FighterState& defender : defenders.fighters) {
+            double totalDamage = 0;
+            for (const FighterState& attacker : attackers.fighters)
+                totalDamage += baseDamage(attackers, attacker, defenders, defender);
+            attacks += 2 * double(defender.health) * double(attackers.fighters.size()) / totalDamage;
         }
-        return blows;
+        return attacks;
     }
 
     Side left_, right_;
-    ReplayWriter record_;
-    std::mt19937 luck_;
-    double tempo_ = 1;
-    bool isBloodShed_ = false;
+    ReplayWriter replayWriter_;
+    std::mt19937 random_;
+    double damageFactor_ = 1;
+    bool isFirstBloodRecorded_ = false;
 };
 
 Team teamOf(const Army& army) {
@@ -305,25 +329,25 @@ Team teamOf(const Army& army) {
 }
 
 /// Returns the battle's rating, which depends on how much health the winners have left.
-Result::Rating rate(const Side& attacker, const Side& defender) {
-    const bool isWon = attacker.stands() && !defender.stands();
-    double left = 0, whole = 0;
-    for (const Warrior& warrior : isWon ? attacker.warriors : defender.warriors) {
-        left += double(warrior.health);
-        whole += warrior.fighter.member.max_health();
+Result::Rating ratingOf(const Side& attacker, const Side& defender) {
+    const bool isAttackerWinner = attacker.hasLivingFighters() && !defender.hasLivingFighters();
+    double remainingHealth = 0, maxHealth = 0;
+    for (const FighterState& fighter : isAttackerWinner ? attacker.fighters : defender.fighters) {
+        remainingHealth += double(fighter.health);
+        maxHealth += fighter.base.member.max_health();
     }
-    const double kept = whole > 0 ? left / whole : 1;
-    const int grade = kept >= 0.6 ? 2 : kept >= 0.3 ? 1 : 0;
-    return Result::Rating((isWon ? Result::VICTORY_S : Result::DEFEAT_S) + grade);
+    const double remainingShare = maxHealth > 0 ? remainingHealth / maxHealth : 1;
+    const int grade = remainingShare >= 0.6 ? 2 : remainingShare >= 0.3 ? 1 : 0;
+    return Result::Rating((isAttackerWinner ? Result::VICTORY_S : Result::DEFEAT_S) + grade);
 }
 
 void listDamage(const Side& side, google::protobuf::RepeatedPtrField<Result::HeroDamage>& list) {
-    for (const Warrior& warrior : side.warriors) {
-        Result::HeroDamage& line = *list.Add();
-        line = warrior.fighter.entry;
-        line.set_queue(unsigned(warrior.place));
-        line.set_damage_cause(unsigned(std::min<std::int64_t>(warrior.dealt, UINT32_MAX)));
-        line.set_damage_bear(unsigned(warrior.taken));
+    for (const FighterState& fighter : side.fighters) {
+        Result::HeroDamage& entry = *list.Add();
+        entry = fighter.base.damageEntry;
+        entry.set_queue(unsigned(fighter.index));
+        entry.set_damage_cause(unsigned(std::min<std::int64_t>(fighter.damageDealt, UINT32_MAX)));
+        entry.set_damage_bear(unsigned(fighter.damageTaken));
     }
 }
 
@@ -335,10 +359,10 @@ Replay fight(const Army& attacker, const Army& defender, unsigned sceneId, unsig
     *replay.mutable_left_hand_side() = teamOf(attacker);
     *replay.mutable_right_hand_side() = teamOf(defender);
     Battle battle(attacker, defender, seed, replay);
-    battle.run();
+    battle.simulate();
 
     Result& result = *replay.mutable_result();
-    result.set_title(rate(battle.left(), battle.right()));
+    result.set_title(ratingOf(battle.left(), battle.right()));
     if (attacker.playerId != 0) result.set_attacker_player_id(attacker.playerId);
     if (defender.playerId != 0) result.set_defender_player_id(defender.playerId);
     listDamage(battle.left(), *result.mutable_attacker_damage());

@@ -17,23 +17,23 @@ class World;
 
 /// The properties of a skill that matter in a battle.
 struct Ability {
-    struct Blessing {
+    struct Buff {
         int attribute;  // a `StatusType`
         int percent;
     };
     std::string name;
     unsigned animationClassId = 0;
     int manaCost = 0;
-    int power = 0;                    // damage, in percent of a normal attack; 0 if the skill only raises attributes
-    int spread = 0;                   // percent of this damage that the next enemy in the queue also takes
-    std::vector<Blessing> blessings;  // attributes raised for the caster's team
+    int damagePercent = 0;    // damage, in percent of a normal attack; 0 if the skill only raises attributes
+    int splashPercent = 0;    // percent of this damage that the next enemy in the queue also takes
+    std::vector<Buff> buffs;  // attributes raised for the caster's team
 };
 
 /// A hero or monster in a battle. The attributes include all bonuses.
 struct Fighter {
     qorv::pb::entity::game::battle_data::Team::Member member;  // the state at the start of the battle
     // The fighter's entry in the result's damage list. The damage is filled in after the battle.
-    qorv::pb::entity::game::battle_data::Result::HeroDamage entry;
+    qorv::pb::entity::game::battle_data::Result::HeroDamage damageEntry;
     int attack = 0, defense = 0, speed = 0, intelligence = 0;
     std::vector<Ability> abilities;
 };
@@ -62,11 +62,11 @@ qorv::pb::entity::game::battle_data::Replay duel(const qorv::pb::entity::game::u
                                                  const qorv::pb::entity::game::user_data::Player& defender,
                                                  const Tables& tables, unsigned seed);
 /// Returns a replay that contains every kind of action, hero state, motion and label, for tests and benchmarks.
-qorv::pb::entity::game::battle_data::Replay showcase(const World& world);
+qorv::pb::entity::game::battle_data::Replay createShowcaseReplay(const World& world);
 
 // --- Rewards
 
-struct Gains {
+struct BattleRewards {
     unsigned coins = 0, diamonds = 0;
     unsigned experience = 0;      // for the player
     unsigned heroExperience = 0;  // for each hero in the formation
@@ -74,7 +74,8 @@ struct Gains {
 };
 /// Awards the gains to the player and reports them to the client: the amounts in `result`, and any level-ups and
 /// unlocked features in `events`. Also used for sweeps, which have no battle.
-void reward(const CallContext& context, const Gains& gains, qorv::pb::entity::game::battle_data::Result& result,
-            qorv::pb::entity::game::event_data::EventList& events);
+void giveBattleRewards(const CallContext& context, const BattleRewards& rewards,
+                       qorv::pb::entity::game::battle_data::Result& result,
+                       qorv::pb::entity::game::event_data::EventList& events);
 
 }  // namespace sandbox

@@ -23,15 +23,15 @@ using Status = BloodBattleStatusData;
 
 namespace {
 
-constexpr unsigned kRuns = 3, kAdditionEvery = 3, kBonusEvery = 5;
+constexpr unsigned kRunsPerDay = 3, kLevelsPerAddition = 3, kLevelsPerBonus = 5;
 
-unsigned levelsUntil(unsigned level, unsigned every) { return every - (level - 1) % every; }
+unsigned levelsUntil(unsigned level, unsigned interval) { return interval - (level - 1) % interval; }
 
 /// Returns how many levels remain until the next reward. Each reward can only be earned once a day, so this skips the
 /// rewards from today's earlier runs.
 unsigned levelsUntilBonus(const Status& status) {
-    const unsigned newest = std::max(status.current_level(), status.max_reached_level());
-    return newest - status.current_level() + levelsUntil(newest, kBonusEvery);
+    const unsigned nextNewLevel = std::max(status.current_level(), status.max_reached_level());
+    return nextNewLevel - status.current_level() + levelsUntil(nextNewLevel, kLevelsPerBonus);
 }
 
 /// Offers `count` attribute boosts. The larger a boost, the more stars it costs.
@@ -51,23 +51,23 @@ void offerAdditions(Status& status, int count) {
 /// Returns the opponent for this level of the run. At a higher difficulty, the opponent has more and stronger heroes.
 Bot opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
     const unsigned strength = common::EASY - difficulty;  // 0 (easy) to 2 (hard)
-    const unsigned members = std::min(2 + strength + level / 4, 8u);
+    const unsigned heroCount = std::min(2 + strength + level / 4, 8u);
     const unsigned heroLevel = std::max(player.status().level() * (30 + 10 * level + 25 * strength) / 100, 1u);
-    std::vector<unsigned> heroes;
-    for (unsigned i = 0; i < members; ++i) heroes.push_back(1001 + (level * 3 + strength * 5 + i) % 12);
-    return {0, "血战守卫 || Blood Battle Guard", player.status().level(), 0, heroes, heroLevel};
+    std::vector<unsigned> heroClassIds;
+    for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (level * 3 + strength * 5 + i) % 12);
+    return {0, "血战守卫 || Blood Battle Guard", player.status().level(), 0, heroClassIds, heroLevel};
 }
 
-void showOpponents(Status& status, const Player& player, const Tables& tables) {
+void listOpponents(Status& status, const Player& player, const Tables& tables) {
     status.clear_challenge_items();
-    const unsigned own = unsigned(armyOf(player, tables).fighters.size());
+    const unsigned ownHeroCount = unsigned(armyOf(player, tables).fighters.size());
     for (const auto difficulty : {common::HARD, common::MEDIUM, common::EASY}) {
         const Bot opponent = opponentAt(player, status.current_level(), difficulty);
         auto& item = *status.add_challenge_items();
         item.set_type(difficulty);
         item.set_hero_class_id(opponent.heroClassIds.front());
         item.set_avatar_class_id(opponent.heroClassIds.front());
-        item.set_attack_member_count(own);
+        item.set_attack_member_count(ownHeroCount);
         item.set_defend_member_count(unsigned(opponent.heroClassIds.size()));
     }
 }
@@ -87,17 +87,19 @@ void beginRun(Status& status, unsigned run) {
 /// earned on the previous day. Players who are new to the game today don't receive these stars.
 Status& statusOf(const CallContext& context) {
     constexpr unsigned kFirstStars = 8;
-    BloodBattle& battle = *context.state->mutable_blood_battle();
+    BloodBattle& battle = *context.playerState->mutable_blood_battle();
     Status& status = *battle.mutable_status();
-    const unsigned today = dayOf(context.world.now());
+    const unsigned today = calendarDay(context.world.now());
     if (battle.day() == today) return status;
-    const unsigned stars = battle.day() ? status.total_stars() : context.state->login_days() > 1 ? kFirstStars : 0;
-    const unsigned reached = status.max_reached_level();
+    const unsigned stars = battle.day()                                 ? status.total_stars()
+                           : context.playerState->login_day_count() > 1 ? kFirstStars
+                                                                        : 0;
+    const unsigned reachedLevel = status.max_reached_level();
     battle.set_day(today);
     status.Clear();
     status.set_yesterday_gained_stars(stars);
-    status.set_yesterday_reached_level(reached);
-    status.set_total_times(kRuns);
+    status.set_yesterday_reached_level(reachedLevel);
+    status.set_total_times(kRunsPerDay);
     status.set_total_stars(0);
     status.set_max_reached_level(1);
     beginRun(status, 1);
@@ -110,8 +112,8 @@ struct Standing {
     unsigned level, stars;
     friend auto operator<=>(const Standing&, const Standing&) = default;
 };
-Standing standingOf(unsigned place) {
-    const unsigned level = std::max(13u, place + 1) - place;
+Standing standingOf(unsigned position) {
+    const unsigned level = std::max(13u, position + 1) - position;
     return {level, level};
 }
 
@@ -119,97 +121,100 @@ int teamSizeOf(const Player& player, const Tables& tables) {
     return int(std::clamp<std::size_t>(armyOf(player, tables).fighters.size(), 5, 8));
 }
 
-BloodBattleRankData rankingFor(const CallContext& context, int size) {
-    constexpr unsigned kPlaces = 12;
+BloodBattleRankData rankingFor(const CallContext& context, int teamSize) {
+    constexpr unsigned kListedRivals = 12;
     const Player& player = *context.player;
-    const Status& status = statusOf(context);
-    const Standing own{status.max_reached_level(), status.total_stars()};
-    const bool isOwnList = size == teamSizeOf(player, context.world.tables);
+    const Status& ownStatus = statusOf(context);
+    const Standing ownStanding{ownStatus.max_reached_level(), ownStatus.total_stars()};
+    const bool isOwnTeamSize = teamSize == teamSizeOf(player, context.world.tables);
     BloodBattleRankData ranking;
-    ranking.set_numtype(TeamMemberNumberType(size));
-    const auto add = [&](const Player::Status& who, Standing standing, ArenaRankRecord::ButtonType button) {
+    ranking.set_numtype(TeamMemberNumberType(teamSize));
+    const auto addRank = [&](const Player::Status& playerStatus, Standing standing,
+                             ArenaRankRecord::ButtonType button) {
         ArenaRankRecord& record = *ranking.add_ranks();
         record.set_rank(unsigned(ranking.ranks_size()));
-        record.set_player_id(who.player_id());
-        record.set_player_name(who.name());
-        record.set_player_level(who.level());
+        record.set_player_id(playerStatus.player_id());
+        record.set_player_name(playerStatus.name());
+        record.set_player_level(playerStatus.level());
         record.set_button_type(button);
         record.set_is_me(button == ArenaRankRecord::REFRESH);
-        record.set_hero_class_id(who.avatar_class_id());
+        record.set_hero_class_id(playerStatus.avatar_class_id());
         record.set_max_level(standing.level);
         record.set_max_star(standing.stars);
         record.set_server_id(context.serverId);
     };
-    bool isListed = !isOwnList;
-    for (unsigned place = 0; place < kPlaces; ++place) {
-        const Standing theirs = standingOf(place + unsigned(8 - size));
-        if (!isListed && own > theirs) {
-            add(player.status(), own, ArenaRankRecord::REFRESH);
-            isListed = true;
+    bool isPlayerListed = !isOwnTeamSize;
+    for (unsigned position = 0; position < kListedRivals; ++position) {
+        const Standing rivalStanding = standingOf(position + unsigned(8 - teamSize));
+        if (!isPlayerListed && ownStanding > rivalStanding) {
+            addRank(player.status(), ownStanding, ArenaRankRecord::REFRESH);
+            isPlayerListed = true;
         }
-        const Bot& rival = rivals()[place * 4 + unsigned(8 - size)];
-        add(playerFor(rival, context.world).status(), theirs, ArenaRankRecord::INSPECT);
+        const Bot& rival = rivals()[position * 4 + unsigned(8 - teamSize)];
+        addRank(playerFor(rival, context.world).status(), rivalStanding, ArenaRankRecord::INSPECT);
     }
-    if (!isListed) add(player.status(), own, ArenaRankRecord::REFRESH);
+    if (!isPlayerListed) addRank(player.status(), ownStanding, ArenaRankRecord::REFRESH);
     return ranking;
 }
 
 std::string predictedRank(const CallContext& context) {
     const auto ranking = rankingFor(context, teamSizeOf(*context.player, context.world.tables));
-    const auto* const own = find(ranking.ranks(), &ArenaRankRecord::is_me, true);
-    const std::string rank = std::to_string(own ? own->rank() : 0);
-    return context.world.text("第 " + rank + " 名 || No. " + rank);
+    const auto* const ownRecord = find(ranking.ranks(), &ArenaRankRecord::is_me, true);
+    const std::string rank = std::to_string(ownRecord ? ownRecord->rank() : 0);
+    return context.world.localize("第 " + rank + " 名 || No. " + rank);
 }
 
 // --- Request handlers
 
 template <class Output>
-void tell(const CallContext& context, Output& output) {
+void writeStatus(const CallContext& context, Output& output) {
     Status& status = statusOf(context);
-    showOpponents(status, *context.player, context.world.tables);
-    status.set_level_to_gain_additions(levelsUntil(status.current_level(), kAdditionEvery));
+    listOpponents(status, *context.player, context.world.tables);
+    status.set_level_to_gain_additions(levelsUntil(status.current_level(), kLevelsPerAddition));
     status.set_level_to_gain_bonus(levelsUntilBonus(status));
     status.set_predicated_rank(predictedRank(context));
     *output.mutable_data()->mutable_status_data() = status;
 }
 
-void enter(CallContext& context, const BloodBattleEnterInput&, BloodBattleEnterOutput& output) {
+void enterBloodBattle(CallContext& context, const BloodBattleEnterInput&, BloodBattleEnterOutput& output) {
     Status& status = statusOf(context);
     if (status.view_type() == BATCH_END) beginRun(status, status.current_batch() + 1);
-    tell(context, output);
+    writeStatus(context, output);
 }
 
 /// Whether the player's status is from today. If not, the player has to enter the blood battle again, which starts a
 /// new run.
-bool isOfToday(const CallContext& context) { return context.state->blood_battle().day() == dayOf(context.world.now()); }
+bool isStatusFromToday(const CallContext& context) {
+    return context.playerState->blood_battle().day() == calendarDay(context.world.now());
+}
 
 template <class Output>
-void refuseYesterday(const CallContext& context, Output& output) {
-    context.refuse(output, kNotPossible,
-                   "新的一天开始了，请重新进入血战 || A new day has begun. Please re-enter the Blood Battle");
+void failOutdatedStatus(const CallContext& context, Output& output) {
+    context.fail(output, kInvalidRequest,
+                 "新的一天开始了，请重新进入血战 || A new day has begun. Please re-enter the Blood Battle");
 }
 
 void chooseAddition(CallContext& context, const BloodBattleAdditionChooseInput& input,
                     BloodBattleAdditionChooseOutput& output) {
-    if (!isOfToday(context)) return refuseYesterday(context, output);
+    if (!isStatusFromToday(context)) return failOutdatedStatus(context, output);
     Status& status = statusOf(context);
     const int position = input.data().choose_position();
     if (position >= status.available_additions_size() ||
         status.available_additions(position).consumed_stars() > status.available_stars())
-        return context.refuse(output, kNotPossible, "星数不足 || Not enough stars");
+        return context.fail(output, kInvalidRequest, "星数不足 || Not enough stars");
     const Status::StatusAddition chosen = status.available_additions(position);
     status.set_available_stars(status.available_stars() - chosen.consumed_stars());
     auto* addition = find(*status.mutable_current_additions(), &Status::StatusAddition::target, chosen.target());
-    const unsigned before = addition ? addition->addition_percent() : 0;
+    const unsigned previousPercent = addition ? addition->addition_percent() : 0;
     if (!addition) addition = status.add_current_additions();
     *addition = chosen;
-    addition->set_addition_percent(before + chosen.addition_percent());
+    addition->set_addition_percent(previousPercent + chosen.addition_percent());
     status.clear_available_additions();
     status.set_view_type(CHOOSE_OPPONENT);
-    tell(context, output);
+    writeStatus(context, output);
 }
 
-void strengthen(Army& army, const Status& status) {
+void applyAdditions(Army& army, const Status& status) {
     for (const auto& addition : status.current_additions())
         for (Fighter& fighter : army.fighters) {
             int& value = addition.target() == common::ATTACK    ? fighter.attack
@@ -221,66 +226,67 @@ void strengthen(Army& army, const Status& status) {
 }
 
 /// Moves the player to the next level after a victory. The reward for a level can only be earned once a day.
-void climb(const CallContext& context, Status& status, common::DifficultyType difficulty, BloodBattleData& told) {
+void completeLevel(const CallContext& context, Status& status, common::DifficultyType difficulty,
+                   BloodBattleData& data) {
     const unsigned level = status.current_level(), stars = unsigned(common::EASY - difficulty) + 1;
-    const bool isNew = level >= status.max_reached_level();
+    const bool isNewLevel = level >= status.max_reached_level();
     status.set_gained_stars(stars);
     status.set_total_stars(status.total_stars() + stars);
     status.set_available_stars(status.available_stars() + stars);
     status.set_current_level(level + 1);
     status.set_max_reached_level(std::max(status.max_reached_level(), level + 1));
-    status.set_view_type(level % kAdditionEvery == 0 ? CHOOSE_ADDITION : CHOOSE_OPPONENT);
-    offerAdditions(status, level % kAdditionEvery == 0 ? 4 : 0);
-    if (!isNew || level % kBonusEvery != 0) return;
+    status.set_view_type(level % kLevelsPerAddition == 0 ? CHOOSE_ADDITION : CHOOSE_OPPONENT);
+    offerAdditions(status, level % kLevelsPerAddition == 0 ? 4 : 0);
+    if (!isNewLevel || level % kLevelsPerBonus != 0) return;
     for (const auto& [item, count] : {std::pair{kCoin, 400 * level}, {kDiamond, 2 * level}}) {
-        auto& loot = *told.add_loots();
+        auto& loot = *data.add_loots();
         loot.set_looted_type(common::ITEM);
         loot.set_item_class_id(item);
         loot.set_quantity(count);
-        give(*context.player, context.world.tables, loot);
+        giveReward(*context.player, context.world.tables, loot);
     }
 }
 
 void fightGuard(CallContext& context, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
-    constexpr unsigned kUnderworld = 18003;  // ID of the background scene
-    if (!isOfToday(context)) return refuseYesterday(context, output);
+    constexpr unsigned kUnderworldScene = 18003;  // ID of the background scene
+    if (!isStatusFromToday(context)) return failOutdatedStatus(context, output);
     Status& status = statusOf(context);
     if (status.view_type() == BATCH_END || status.view_type() == END)
-        return context.refuse(output, kNotPossible, "这一轮已经结束 || This run is over");
+        return context.fail(output, kInvalidRequest, "这一轮已经结束 || This run is over");
     const World& world = context.world;
     const auto difficulty = input.data().difficulty();
-    Army own = armyOf(*context.player, world.tables);
-    strengthen(own, status);
+    Army army = armyOf(*context.player, world.tables);
+    applyAdditions(army, status);
     const Player guard = playerFor(opponentAt(*context.player, status.current_level(), difficulty), world);
     Replay& replay = *output.mutable_replay();
-    replay = fight(own, armyOf(guard, world.tables), kUnderworld, unsigned(world.now()) + status.current_level());
+    replay = fight(army, armyOf(guard, world.tables), kUnderworldScene, unsigned(world.now()) + status.current_level());
     replay.set_type(Replay::BLOODY);
 
     status.set_gained_stars(0);
     status.clear_available_additions();
     if (replay.result().title() >= Result::VICTORY_S) {
-        climb(context, status, difficulty, *output.mutable_data());
+        completeLevel(context, status, difficulty, *output.mutable_data());
     } else {
-        const bool isLast = status.current_batch() >= kRuns;
-        status.set_view_type(isLast ? END : BATCH_END);
+        const bool isLastRun = status.current_batch() >= kRunsPerDay;
+        status.set_view_type(isLastRun ? END : BATCH_END);
         status.set_is_batch_over(true);
-        if (isLast) status.set_current_batch(kRuns + 1);
+        if (isLastRun) status.set_current_batch(kRunsPerDay + 1);
     }
-    tell(context, output);
+    writeStatus(context, output);
 }
 
 void listRanks(CallContext& context, const BloodBattleRankInput&, BloodBattleRankOutput& output) {
-    for (int size = 5; size <= 8; ++size) *output.add_rank_data() = rankingFor(context, size);
+    for (int teamSize = 5; teamSize <= 8; ++teamSize) *output.add_rank_data() = rankingFor(context, teamSize);
 }
 
 }  // namespace
 
-void addBloodBattle(World& world) {
-    world.handleForPlayer<BloodBattleEnterInput, BloodBattleEnterOutput>("BloodBattle/Enter", enter);
-    world.handleForPlayer<BloodBattleAdditionChooseInput, BloodBattleAdditionChooseOutput>("BloodBattle/AdditionChoose",
-                                                                                           chooseAddition);
-    world.handleForPlayer<BloodBattleFightInput, BloodBattleFightOutput>("BloodBattle/Fight", fightGuard);
-    world.handleForPlayer<BloodBattleRankInput, BloodBattleRankOutput>("BloodBattle/DailyRank", listRanks);
+void registerBloodBattleHandlers(World& world) {
+    world.registerPlayerHandler<BloodBattleEnterInput, BloodBattleEnterOutput>("BloodBattle/Enter", enterBloodBattle);
+    world.registerPlayerHandler<BloodBattleAdditionChooseInput, BloodBattleAdditionChooseOutput>(
+        "BloodBattle/AdditionChoose", chooseAddition);
+    world.registerPlayerHandler<BloodBattleFightInput, BloodBattleFightOutput>("BloodBattle/Fight", fightGuard);
+    world.registerPlayerHandler<BloodBattleRankInput, BloodBattleRankOutput>("BloodBattle/DailyRank", listRanks);
 }
 
 }  // namespace sandbox

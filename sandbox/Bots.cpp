@@ -11,7 +11,7 @@ const std::vector<Bot>& bots() {
     // Beginners can defeat Cassandra, but not Hector.
     static const std::vector<Bot> all = {
         {kHectorId, "赫克托耳 || Hector", 12, 4, {1008, 1003, 1005}, 10},
-        {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kGone}, 1},
+        {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kDeletedHero}, 1},
         {kSparringPartnerId, "喀戎 || Chiron", 5, 0, {1007, 1006}, 1},
     };
     return all;
@@ -44,26 +44,27 @@ const std::vector<Bot>& rivals() {
         {"·皮洛斯", " of Pylos"},
     };
     static const std::vector<Bot> all = [&] {
-        std::vector<Bot> made;
-        for (unsigned place = 0; place < kRivals; ++place) {
-            const auto& name = kNames[place % std::size(kNames)];
-            const auto& origin = kOrigins[place / std::size(kNames)];
+        std::vector<Bot> result;
+        for (unsigned rank = 0; rank < kRivalCount; ++rank) {
+            const auto& name = kNames[rank % std::size(kNames)];
+            const auto& origin = kOrigins[rank / std::size(kNames)];
             // The bots' levels decrease from 100 to 1. Low levels are more common than high ones.
-            const unsigned height = kRivals - place, level = 1 + height * height * 99 / (kRivals * kRivals);
-            const unsigned members = 1 + std::min(level / 5, 7u);
-            std::vector<unsigned> heroes;
-            for (unsigned i = 0; i < members; ++i) heroes.push_back(1001 + (place * 5 + i) % 12);
-            made.push_back({kFirstRivalId + place,
-                            std::string(name.first) + origin.first + " || " + name.second + origin.second, level,
-                            level / 8, std::move(heroes), level});
+            const unsigned reversedRank = kRivalCount - rank,
+                           level = 1 + reversedRank * reversedRank * 99 / (kRivalCount * kRivalCount);
+            const unsigned heroCount = 1 + std::min(level / 5, 7u);
+            std::vector<unsigned> heroClassIds;
+            for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (rank * 5 + i) % 12);
+            result.push_back({kFirstRivalId + rank,
+                              std::string(name.first) + origin.first + " || " + name.second + origin.second, level,
+                              level / 8, std::move(heroClassIds), level});
         }
-        return made;
+        return result;
     }();
     return all;
 }
 
 const Bot* findBot(unsigned playerId) {
-    if (playerId - kFirstRivalId < kRivals) return &rivals()[playerId - kFirstRivalId];
+    if (playerId - kFirstRivalId < kRivalCount) return &rivals()[playerId - kFirstRivalId];
     for (const Bot& bot : bots())
         if (bot.playerId == playerId) return &bot;
     return nullptr;
@@ -72,7 +73,7 @@ const Bot* findBot(unsigned playerId) {
 Player::Status statusFor(const Bot& bot, const World& world) {
     Player::Status status;
     status.set_player_id(bot.playerId);
-    status.set_name(world.text(bot.name));
+    status.set_name(world.localize(bot.name));
     status.set_level(bot.level);
     status.set_vip_level(bot.vipLevel);
     status.set_avatar_class_id(bot.heroClassIds.front());
@@ -84,24 +85,24 @@ Player playerFor(const Bot& bot, const World& world) {
     *player.mutable_status() = statusFor(bot, world);
     auto& queue = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : bot.heroClassIds) {
-        if (classId == kGone) {
+        if (classId == kDeletedHero) {
             queue.Add(99);  // an ID that no hero has
             continue;
         }
         auto& hero = giveHero(player, world.tables, classId);
-        raiseHero(hero, world.tables, bot.heroLevel);
+        levelUpHero(hero, world.tables, bot.heroLevel);
         queue.Add(hero.hero_id());
     }
-    for (const auto& open : world.tables.get<ConfigMisc>().player_formation_config())
-        while (open.enabled_level() <= bot.level && queue.size() < int(open.formation_length())) queue.Add(0);
-    renewBonds(player, world.tables);
+    for (const auto& unlock : world.tables.get<ConfigMisc>().player_formation_config())
+        while (unlock.enabled_level() <= bot.level && queue.size() < int(unlock.formation_length())) queue.Add(0);
+    updateAffections(player, world.tables);
     return player;
 }
 
 std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId) {
     if (const Bot* const bot = findBot(playerId)) return playerFor(*bot, world);
-    const PlayerState* const played = world.findPlayerById(serverId, playerId);
-    return played ? std::optional(played->player()) : std::nullopt;
+    const PlayerState* const playerState = world.findPlayerById(serverId, playerId);
+    return playerState ? std::optional(playerState->player()) : std::nullopt;
 }
 
 }  // namespace sandbox

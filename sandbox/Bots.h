@@ -8,7 +8,7 @@
 namespace sandbox {
 
 /// Entry in `Bot::heroClassIds` for a deleted hero, whose ID is still in the bot's formation.
-inline constexpr unsigned kGone = 0;
+inline constexpr unsigned kDeletedHero = 0;
 
 struct Bot {
     unsigned playerId;
@@ -21,7 +21,7 @@ struct Bot {
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
 const std::vector<Bot>& bots();
 /// The rivals are the bots that fill the rankings, strongest first. Their player IDs are consecutive.
-inline constexpr unsigned kFirstRivalId = 101, kRivals = 200;
+inline constexpr unsigned kFirstRivalId = 101, kRivalCount = 200;
 const std::vector<Bot>& rivals();
 /// Returns null if no bot has this ID.
 const Bot* findBot(unsigned playerId);

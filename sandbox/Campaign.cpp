@@ -30,35 +30,36 @@ using qorv::pb::entity::game::event_data::LEVEL_CLEAR;
 using qorv::pb::entity::game::user_data::Equipment;
 using qorv::pb::entity::game::user_data::Hero;
 
-bool takeEnergy(Player& player, unsigned energy) {
+bool spendEnergy(Player& player, unsigned energy) {
     auto& status = *player.mutable_status();
     if (status.energy() < energy) return false;
     status.set_energy(status.energy() - energy);
     return true;
 }
 
-Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
-    Gains gains{.coins = row.reward_coin(),
-                .diamonds = isFirst ? row.reward_diamond() : 0,
-                .experience = unsigned(row.reward_player_experience()),
-                .heroExperience = unsigned(row.reward_hero_experience())};
+BattleRewards levelRewards(const Level::Information& row, bool isFirstVictory, unsigned itemIndex) {
+    BattleRewards rewards{.coins = row.reward_coin(),
+                          .diamonds = isFirstVictory ? row.reward_diamond() : 0,
+                          .experience = unsigned(row.reward_player_experience()),
+                          .heroExperience = unsigned(row.reward_hero_experience())};
     for (int i = 0; i < row.reward_stuff_size(); ++i)
-        if (isFirst || unsigned(i) == turn % unsigned(row.reward_stuff_size()))
-            *gains.items.Add() = row.reward_stuff(i);
-    return gains;
+        if (isFirstVictory || unsigned(i) == itemIndex % unsigned(row.reward_stuff_size()))
+            *rewards.items.Add() = row.reward_stuff(i);
+    return rewards;
 }
 
-Gains gainsOfSweeps(const CallContext& context, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(context.world.now());  // depends on the time, so that the awarded items vary
-    Gains sum;
-    for (unsigned turn = 0; turn < count; ++turn) {
-        const Gains one = gainsOf(row, false, firstTurn + turn);
-        sum.coins += one.coins;
-        sum.experience += one.experience;
-        sum.heroExperience += one.heroExperience;
-        for (const Looted& thing : one.items) addUp(sum.items, thing);
+BattleRewards sweepRewards(const CallContext& context, const Level::Information& row, unsigned count) {
+    // Depends on the time, so that the awarded items vary.
+    const unsigned firstItemIndex = unsigned(context.world.now());
+    BattleRewards total;
+    for (unsigned i = 0; i < count; ++i) {
+        const BattleRewards rewards = levelRewards(row, false, firstItemIndex + i);
+        total.coins += rewards.coins;
+        total.experience += rewards.experience;
+        total.heroExperience += rewards.heroExperience;
+        for (const Looted& loot : rewards.items) mergeLoot(total.items, loot);
     }
-    return sum;
+    return total;
 }
 
 namespace {
@@ -66,7 +67,7 @@ namespace {
 // --- Progress
 
 /// Creates a new player's chapters and unlocks all stages that the player's level allows.
-void begin(const Tables& tables, Player& player) {
+void createChapters(const Tables& tables, Player& player) {
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
     if (!campaign) return;
@@ -76,86 +77,87 @@ void begin(const Tables& tables, Player& player) {
         chapter.set_state(Chapter::LOCKED);
         for (const unsigned id : row.level_class_id_list()) {
             const auto* const level = find(campaign->all_level_informations(), &Level::Information::level_class_id, id);
-            if (level && level->player_level_allowed() <= player.status().level()) openLevel(player, tables, id);
+            if (level && level->player_level_allowed() <= player.status().level()) unlockLevel(player, tables, id);
         }
     }
 }
 
 void getCampaign(CallContext& context, const CampaignGetInput& input, CampaignGetOutput& output) {
     if (input.data().campaign_id() != kMainCampaign) return;
-    if (context.player->campaign().chapters().empty()) begin(context.world.tables, *context.player);
+    if (context.player->campaign().chapters().empty()) createChapters(context.world.tables, *context.player);
     *output.mutable_campaign() = context.player->campaign();
 }
 
 // --- Attempts
 
 /// Returns how many attempts at this stage are left today. All stages with a `conditional_type` share one daily limit.
-unsigned triesLeft(const Player& player, const LevelRef& place) {
-    if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
-    return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());
+unsigned attemptsLeft(const Player& player, const LevelRef& levelRef) {
+    if (levelRef.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
+    return levelRef.row->challenge_threshold() - std::min(levelRef.level->times(), levelRef.row->challenge_threshold());
 }
 
-void useTries(Player& player, const LevelRef& place, unsigned count) {
+void useAttempts(Player& player, const LevelRef& levelRef, unsigned count) {
     auto& status = *player.mutable_status();
-    if (place.row->conditional_type() != 0)
+    if (levelRef.row->conditional_type() != 0)
         status.set_conditional_campaign_challenge_times_left(status.conditional_campaign_challenge_times_left() -
                                                              count);
     else
-        place.level->set_times(place.level->times() + count);
+        levelRef.level->set_times(levelRef.level->times() + count);
 }
 
 /// Charges the player for resetting the attempts at a stage. The price increases with each reset on the same day.
-bool payForReset(Player& player, const Tables& tables, const LevelRef& place) {
-    if (place.row->conditional_type() != 0) return false;
-    const auto* const rate = rangeFor(tables.get<ConfigMisc>().level_reset_fee_config(), place.level->reset_times());
-    const unsigned price = (rate ? unsigned(rate->fee_rate()) : 1) * place.row->extra_challenge_diamonds();
-    if (!takeItems(player, kDiamond, price)) return false;
-    place.level->set_reset_times(place.level->reset_times() + 1);
+bool payForReset(Player& player, const Tables& tables, const LevelRef& levelRef) {
+    if (levelRef.row->conditional_type() != 0) return false;
+    const auto* const priceRow =
+        findRange(tables.get<ConfigMisc>().level_reset_fee_config(), levelRef.level->reset_times());
+    const unsigned price = (priceRow ? unsigned(priceRow->fee_rate()) : 1) * levelRef.row->extra_challenge_diamonds();
+    if (!removeItems(player, kDiamond, price)) return false;
+    levelRef.level->set_reset_times(levelRef.level->reset_times() + 1);
     return true;
 }
 
 void resetLevel(CallContext& context, const LevelResetInput& input, LevelResetOutput& output) {
-    const LevelRef place = findLevel(*context.player, context.world.tables, input.data().level_class_id());
+    const LevelRef levelRef = findLevel(*context.player, context.world.tables, input.data().level_class_id());
     // If all attempts are already available, the reset succeeds without a charge. This happens if a new day has begun,
     // or if an earlier reset succeeded but its response was lost.
-    const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
-    if (!hasAll && (!place || !payForReset(*context.player, context.world.tables, place)))
-        return context.refuse(output, kNotPossible, "无法重置 || This can't be reset");
-    place.level->set_times(0);
+    const bool hasAllAttempts = levelRef && levelRef.row->conditional_type() == 0 && levelRef.level->times() == 0;
+    if (!hasAllAttempts && (!levelRef || !payForReset(*context.player, context.world.tables, levelRef)))
+        return context.fail(output, kInvalidRequest, "无法重置 || This can't be reset");
+    levelRef.level->set_times(0);
 }
 
 // --- Rewards
 
-Looted card(LootedType type, unsigned classId, unsigned quantity) {
-    Looted thing;
-    thing.set_looted_type(type);
-    thing.set_item_class_id(classId);
-    thing.set_quantity(quantity);
-    return thing;
+Looted createLoot(LootedType type, unsigned classId, unsigned quantity) {
+    Looted loot;
+    loot.set_looted_type(type);
+    loot.set_item_class_id(classId);
+    loot.set_quantity(quantity);
+    return loot;
 }
 
 /// Returns a weapon for the first hero in the formation. The player equips it in the next step of the tutorial.
-Looted firstWeapon(Player& player, const Tables& tables) {
+Looted tutorialWeapon(Player& player, const Tables& tables) {
     const Hero* const hero = findHero(player, player.formation().queue(0));
     const auto* const row =
         hero ? find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id())
              : nullptr;
     for (const auto& weapon : tables.get<Equipment::All>().equipments())
         if (row && weapon.category() == Equipment::WEAPON && weapon.vocation() == row->vocation())
-            return card(EQUIPMENT, weapon.equipment_class_id(), 1);
-    return card(ITEM, kCoin, 500);
+            return createLoot(EQUIPMENT, weapon.equipment_class_id(), 1);
+    return createLoot(ITEM, kCoin, 500);
 }
 
 /// Records a victory in a stage and unlocks the stages that depend on it. Adds an event if this also unlocks a new
 /// chapter.
-void passLevel(Player& player, const Tables& tables, const LevelRef& place, unsigned stars, EventList& events) {
-    place.level->set_rating(std::max(place.level->rating(), stars));
-    place.level->set_first_time_challenge(false);
-    for (const unsigned next : levelsAfter(tables, place.row->level_class_id())) {
-        if (!openLevel(player, tables, next)) continue;
+void recordVictory(Player& player, const Tables& tables, const LevelRef& levelRef, unsigned stars, EventList& events) {
+    levelRef.level->set_rating(std::max(levelRef.level->rating(), stars));
+    levelRef.level->set_first_time_challenge(false);
+    for (const unsigned nextLevelId : levelsUnlockedBy(tables, levelRef.row->level_class_id())) {
+        if (!unlockLevel(player, tables, nextLevelId)) continue;
         auto& event = *events.add_events();
         event.set_event(EventList::NEXT_CHAPTER);
-        event.set_next_charpter_id(findLevel(player, tables, next).chapter->chapter_class_id());
+        event.set_next_charpter_id(findLevel(player, tables, nextLevelId).chapter->chapter_class_id());
     }
 }
 
@@ -163,93 +165,99 @@ void passLevel(Player& player, const Tables& tables, const LevelRef& place, unsi
 
 /// Offers eight reward cards. The player can draw up to three of them, until the next victory replaces the offer.
 void offerCards(const CallContext& context, const Level::Information& row, LevelChallengeOutput& output) {
-    LevelDraw& draw = *context.state->mutable_draw();
-    draw.Clear();
-    draw.set_batch_no(std::to_string(row.level_class_id()) + "-" + std::to_string(context.world.now()));
-    for (const Looted& thing : row.reward_stuff())
-        *draw.add_cards() = card(thing.looted_type(), thing.item_class_id(), 2 * thing.quantity());
+    RewardCards& rewardCards = *context.playerState->mutable_reward_cards();
+    rewardCards.Clear();
+    rewardCards.set_batch_no(std::to_string(row.level_class_id()) + "-" + std::to_string(context.world.now()));
+    for (const Looted& loot : row.reward_stuff())
+        *rewardCards.add_cards() = createLoot(loot.looted_type(), loot.item_class_id(), 2 * loot.quantity());
     constexpr unsigned kGoldenKey = 17010;
-    for (const Looted& thing : {card(ITEM, kCoin, 5 * row.reward_coin()), card(ITEM, kSweepToken, 2),
-                                card(SOUL, 1008, 1), card(ITEM, kGoldenKey, 1), card(ITEM, kHolyWine, 1),
-                                card(ITEM, kDiamond, 5), card(EQUIPMENT_FRAGMENT, 2006, 1)})
-        if (draw.cards_size() < 8) *draw.add_cards() = thing;
-    *output.mutable_data()->mutable_lottery_items() = draw.cards();
-    output.mutable_data()->set_batch_no(draw.batch_no());
+    for (const Looted& loot :
+         {createLoot(ITEM, kCoin, 5 * row.reward_coin()), createLoot(ITEM, kSweepToken, 2), createLoot(SOUL, 1008, 1),
+          createLoot(ITEM, kGoldenKey, 1), createLoot(ITEM, kHolyWine, 1), createLoot(ITEM, kDiamond, 5),
+          createLoot(EQUIPMENT_FRAGMENT, 2006, 1)})
+        if (rewardCards.cards_size() < 8) *rewardCards.add_cards() = loot;
+    *output.mutable_data()->mutable_lottery_items() = rewardCards.cards();
+    output.mutable_data()->set_batch_no(rewardCards.batch_no());
 }
 
 void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonusDrawOutput& output) {
-    constexpr unsigned kMax = 3;
-    LevelDraw& draw = *context.state->mutable_draw();
-    if (draw.batch_no() != input.data().batch_no() || draw.draws() == kMax || draw.cards().empty())
-        return context.refuse(output, kNotPossible, "不能再抽了 || No more cards to draw");
+    constexpr unsigned kMaxDraws = 3;
+    RewardCards& rewardCards = *context.playerState->mutable_reward_cards();
+    if (rewardCards.batch_no() != input.data().batch_no() || rewardCards.draw_count() == kMaxDraws ||
+        rewardCards.cards().empty())
+        return context.fail(output, kInvalidRequest, "不能再抽了 || No more cards to draw");
     const auto& costs = context.world.tables.get<ConfigMisc>().level_draw_costs();
-    if (!takeItems(*context.player, kDiamond, costs[int(draw.draws())]))
-        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-    const int drawn = int(context.world.now() % draw.cards_size());
-    *output.mutable_data()->add_lottery_items() = give(*context.player, context.world.tables, draw.cards(drawn));
-    draw.mutable_cards()->DeleteSubrange(drawn, 1);
-    draw.set_draws(draw.draws() + 1);
+    if (!removeItems(*context.player, kDiamond, costs[int(rewardCards.draw_count())]))
+        return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    const int index = int(context.world.now() % rewardCards.cards_size());
+    *output.mutable_data()->add_lottery_items() =
+        giveReward(*context.player, context.world.tables, rewardCards.cards(index));
+    rewardCards.mutable_cards()->DeleteSubrange(index, 1);
+    rewardCards.set_draw_count(rewardCards.draw_count() + 1);
 }
 
 // --- Battles and sweeps
 
 /// Charges the player for an attempt at a stage and computes the battle. If the player wins, awards the stage's
 /// rewards.
-void fightAt(const CallContext& context, const LevelRef& place, bool usesDiamonds, LevelChallengeOutput& output) {
+void fightLevel(const CallContext& context, const LevelRef& levelRef, bool mayUseDiamonds,
+                LevelChallengeOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
-    if (!takeEnergy(player, place.row->energy_consumption()))
-        return context.refuse(output, kNotPossible, "体力不足 || Not enough energy");
-    if (triesLeft(player, place) != 0)
-        useTries(player, place, 1);
-    else if (!usesDiamonds || !payForReset(player, tables, place))
-        return context.refuse(output, kNotPossible, "挑战次数不足 || No tries left");
+    if (!spendEnergy(player, levelRef.row->energy_consumption()))
+        return context.fail(output, kInvalidRequest, "体力不足 || Not enough energy");
+    if (attemptsLeft(player, levelRef) != 0)
+        useAttempts(player, levelRef, 1);
+    else if (!mayUseDiamonds || !payForReset(player, tables, levelRef))
+        return context.fail(output, kInvalidRequest, "挑战次数不足 || No tries left");
 
-    const auto& monsters = place.row->monster_class_id();
+    const auto& monsters = levelRef.row->monster_class_id();
     const unsigned seed = unsigned(context.world.now());
     auto& replay = *output.mutable_data()->mutable_replay();
     replay = fight(armyOf(player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables),
-                   place.chapterRow->scene_id(), seed);
+                   levelRef.chapterRow->scene_id(), seed);
     if (replay.result().title() < Result::VICTORY_S) return;
 
-    const bool isFirst = place.level->first_time_challenge();
-    Gains gains = gainsOf(*place.row, isFirst, seed);
-    if (isFirst && place.row->level_class_id() == kSecondLevel) *gains.items.rbegin() = firstWeapon(player, tables);
-    const bool isGuided =
-        isFirst && (place.row->level_class_id() == kFirstLevel || place.row->level_class_id() == kSecondLevel);
-    reward(context, gains, *replay.mutable_result(), *output.mutable_events());
-    if (!isGuided) offerCards(context, *place.row, output);
-    passLevel(player, tables, place, unsigned(replay.result().title() - Result::DEFEAT_L), *output.mutable_events());
+    const bool isFirstVictory = levelRef.level->first_time_challenge();
+    BattleRewards rewards = levelRewards(*levelRef.row, isFirstVictory, seed);
+    if (isFirstVictory && levelRef.row->level_class_id() == kSecondLevel)
+        *rewards.items.rbegin() = tutorialWeapon(player, tables);
+    const bool isTutorialLevel = isFirstVictory && (levelRef.row->level_class_id() == kFirstLevel ||
+                                                    levelRef.row->level_class_id() == kSecondLevel);
+    giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
+    if (!isTutorialLevel) offerCards(context, *levelRef.row, output);
+    recordVictory(player, tables, levelRef, unsigned(replay.result().title() - Result::DEFEAT_L),
+                  *output.mutable_events());
 }
 
 void challengeLevel(CallContext& context, const LevelChallengeInput& input, LevelChallengeOutput& output) {
-    const LevelRef place = findLevel(*context.player, context.world.tables, input.data().level_class_id());
-    if (!place) return context.refuse(output, kNotPossible, "关卡未开放 || This stage is locked");
-    fightAt(context, place, input.data().use_diamond(), output);
+    const LevelRef levelRef = findLevel(*context.player, context.world.tables, input.data().level_class_id());
+    if (!levelRef) return context.fail(output, kInvalidRequest, "关卡未开放 || This stage is locked");
+    fightLevel(context, levelRef, input.data().use_diamond(), output);
 }
 
 void sweepLevel(CallContext& context, const LevelClearInput& input, LevelClearOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
-    const LevelRef place = findLevel(player, tables, input.data().level_class_id());
+    const LevelRef levelRef = findLevel(player, tables, input.data().level_class_id());
     const unsigned count = input.data().count();
-    if (!place || place.level->rating() < kAllStars || !isOpen(player, tables, LEVEL_CLEAR) || count == 0 ||
-        triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
-        !takeItems(player, kSweepToken, count))
-        return context.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
-    useTries(player, place, count);
+    if (!levelRef || levelRef.level->rating() < kAllStars || !isFeatureUnlocked(player, tables, LEVEL_CLEAR) ||
+        count == 0 || attemptsLeft(player, levelRef) < count ||
+        !spendEnergy(player, count * levelRef.row->energy_consumption()) || !removeItems(player, kSweepToken, count))
+        return context.fail(output, kInvalidRequest, "无法扫荡 || You can't sweep this stage");
+    useAttempts(player, levelRef, count);
 
-    sweep(context, *place.row, count, output);
+    sweep(context, *levelRef.row, count, output);
 }
 
 }  // namespace
 
-void addCampaign(World& world) {
-    world.handleForPlayer<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
-    world.handleForPlayer<LevelChallengeInput, LevelChallengeOutput>("Battle/LevelChallenge", challengeLevel);
-    world.handleForPlayer<LevelClearInput, LevelClearOutput>("Battle/LevelClear", sweepLevel);
-    world.handleForPlayer<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);
-    world.handleForPlayer<LevelBonusDrawInput, LevelBonusDrawOutput>("Battle/LevelBonusDraw", drawCard);
+void registerCampaignHandlers(World& world) {
+    world.registerPlayerHandler<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
+    world.registerPlayerHandler<LevelChallengeInput, LevelChallengeOutput>("Battle/LevelChallenge", challengeLevel);
+    world.registerPlayerHandler<LevelClearInput, LevelClearOutput>("Battle/LevelClear", sweepLevel);
+    world.registerPlayerHandler<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);
+    world.registerPlayerHandler<LevelBonusDrawInput, LevelBonusDrawOutput>("Battle/LevelBonusDraw", drawCard);
 }
 
 }  // namespace sandbox

@@ -19,12 +19,12 @@ using qorv::pb::entity::game::user_data::Player;
 namespace {
 
 /// A list of records in `Player`, and the `Diff` type and field that report changes to it.
-struct Records {
+struct RecordList {
     const char* path;
     Diff::Type type;
     const char* field;
 };
-constexpr Records kRecords[] = {
+constexpr RecordList kRecords[] = {
     {"storage.storage_item.items", Diff::PLAYER_STORAGE_MISC, "misc"},
     {"storage.storage_equipment.equipments", Diff::PLAYER_STORAGE_EQUIPMENT, "player_storage_equipments"},
     {"storage.storage_equip_fragment.equip_fragments", Diff::PLAYER_STORAGE_EQUIPMENT_FRAGMENT, "equip_fragments"},
@@ -71,70 +71,70 @@ std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::st
 
 /// Sets cleared fields to their default values explicitly. The client ignores fields that are missing from a change, so
 /// it would otherwise keep their old values.
-void setTakenAway(const Message& before, Message& after) {
-    std::vector<const FieldDescriptor*> had;
-    before.GetReflection()->ListFields(before, &had);
-    for (const FieldDescriptor* field : had)
+void setClearedFields(const Message& before, Message& after) {
+    std::vector<const FieldDescriptor*> previousFields;
+    before.GetReflection()->ListFields(before, &previousFields);
+    for (const FieldDescriptor* field : previousFields)
         if (!field->is_repeated() && !after.GetReflection()->HasField(after, field)) setDefault(after, field);
 }
 
 /// Fills in a change to a record of any type: the method, the record's key and its new data. Depending on the type of
 /// the change, the data is the whole record or only some of its fields.
-void fill(Message& change, Diff::Method method, const Message* before, const Message* after) {
+void fillChange(Message& change, Diff::Method method, const Message* before, const Message* after) {
     const Message& record = after ? *after : *before;
     const auto* const reflection = change.GetReflection();
     for (int i = 0; i < change.GetDescriptor()->field_count(); ++i) {
         const FieldDescriptor* const field = change.GetDescriptor()->field(i);
-        const FieldDescriptor* const own = fieldOf(record, field->name());
+        const FieldDescriptor* const recordField = fieldOf(record, field->name());
         if (field->number() == 1) {
             reflection->SetEnumValue(&change, field, method);
         } else if (field->message_type() == record.GetDescriptor()) {
-            Message& whole = *reflection->MutableMessage(&change, field);
-            whole.CopyFrom(record);
-            if (before) setTakenAway(*before, whole);
+            Message& copy = *reflection->MutableMessage(&change, field);
+            copy.CopyFrom(record);
+            if (before) setClearedFields(*before, copy);
         } else if (field->number() == 2) {
             reflection->SetUInt32(&change, field, keyOf(record));
-        } else if (own && after) {
-            reflection->SetUInt32(&change, field, record.GetReflection()->GetUInt32(record, own));
+        } else if (recordField && after) {
+            reflection->SetUInt32(&change, field, record.GetReflection()->GetUInt32(record, recordField));
         }
     }
     fillRequiredFields(change);
 }
 
-std::int64_t numberIn(const Message& record, const std::string& name) {
+std::int64_t numberOf(const Message& record, const std::string& name) {
     return record.GetReflection()->GetUInt32(record, fieldOf(record, name));
 }
 
 template <class Ids>
-void addMissing(const Ids& ids, const Ids& from, Ids& missing) {
+void addMissingIds(const Ids& ids, const Ids& otherIds, Ids& missing) {
     for (const unsigned id : ids)
-        if (std::find(from.begin(), from.end(), id) == from.end()) missing.Add(id);
+        if (std::find(otherIds.begin(), otherIds.end(), id) == otherIds.end()) missing.Add(id);
 }
 
 /// Fills in the changes to a hero. Attributes are sent as differences, everything else as new values.
-void fill(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
+void fillChange(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
     change.set_hero_id(after.hero_id());
     auto& status = *change.mutable_status();
     for (int i = 0; i < status.GetDescriptor()->field_count(); ++i) {
         const FieldDescriptor* const field = status.GetDescriptor()->field(i);
-        const auto difference = numberIn(after.status(), field->name()) - numberIn(before.status(), field->name());
+        const auto difference = numberOf(after.status(), field->name()) - numberOf(before.status(), field->name());
         if (difference != 0) status.GetReflection()->SetInt32(&status, field, std::int32_t(difference));
     }
     if (before.status().potential() != after.status().potential()) change.set_potential(after.status().potential());
     for (const char* const name :
          {"level", "surmount_level", "equipped_weapon_id", "equipped_armor_id", "equipped_accessory_id",
           "talent_skill_id", "equipment_set_skill_id", "second_skill_id", "third_skill_id"})
-        if (numberIn(before, name) != numberIn(after, name))
-            change.GetReflection()->SetUInt32(&change, fieldOf(change, name), unsigned(numberIn(after, name)));
+        if (numberOf(before, name) != numberOf(after, name))
+            change.GetReflection()->SetUInt32(&change, fieldOf(change, name), unsigned(numberOf(after, name)));
     if (before.experience() != after.experience()) change.set_experience(after.experience());
-    addMissing(after.active_affection_id(), before.active_affection_id(), *change.mutable_affection_ids_to_add());
-    addMissing(before.active_affection_id(), after.active_affection_id(), *change.mutable_affection_ids_to_remove());
+    addMissingIds(after.active_affection_id(), before.active_affection_id(), *change.mutable_affection_ids_to_add());
+    addMissingIds(before.active_affection_id(), after.active_affection_id(), *change.mutable_affection_ids_to_remove());
 }
 
-class Changes {
+class ChangeEvents {
 public:
     void compareStatus(const Player::Status& before, Player::Status after) {
-        setTakenAway(before, after);
+        setClearedFields(before, after);
         const auto* const reflection = after.GetReflection();
         std::vector<const FieldDescriptor*> fields;
         reflection->ListFields(after, &fields);
@@ -149,50 +149,50 @@ public:
         change.set_method(Diff::ONLY_QUEUE);
         *change.mutable_player_formation()->mutable_queue() = after.queue();
     }
-    void tellHeroes(const Player& player) {
+    void addAllHeroes(const Player& player) {
         auto& change = *add(Diff::PLAYER_FORMATION).mutable_player_formation();
         change.set_method(Diff::QUEUE_AND_HERO);
         *change.mutable_player_formation()->mutable_queue() = player.formation().queue();
         *change.mutable_player_formation()->mutable_heroes() = player.storage().storage_hero().heroes();
     }
-    void compareRecords(const Records& which, const Message& before, const Message& after) {
-        const auto had = recordsAt(before, which.path), has = recordsAt(after, which.path);
-        for (const auto& [key, record] : has) {
-            const auto old = had.find(key);
-            if (old == had.end())
-                fill(changeOf(which), Diff::ADD, nullptr, record);
-            else if (isSame(*old->second, *record))
+    void compareRecords(const RecordList& list, const Message& before, const Message& after) {
+        const auto oldRecords = recordsAt(before, list.path), newRecords = recordsAt(after, list.path);
+        for (const auto& [key, record] : newRecords) {
+            const auto oldRecord = oldRecords.find(key);
+            if (oldRecord == oldRecords.end())
+                fillChange(addRecordChange(list), Diff::ADD, nullptr, record);
+            else if (isSame(*oldRecord->second, *record))
                 continue;
-            else if (which.type == Diff::PLAYER_STORAGE_HERO)
-                fill(*add(Diff::PLAYER_HERO_UPDATE).add_hero_updates(), static_cast<const Hero&>(*old->second),
-                     static_cast<const Hero&>(*record));
+            else if (list.type == Diff::PLAYER_STORAGE_HERO)
+                fillChange(*add(Diff::PLAYER_HERO_UPDATE).add_hero_updates(),
+                           static_cast<const Hero&>(*oldRecord->second), static_cast<const Hero&>(*record));
             else
-                fill(changeOf(which), Diff::REPLACE, old->second, record);
+                fillChange(addRecordChange(list), Diff::REPLACE, oldRecord->second, record);
         }
-        for (const auto& [key, record] : had)
-            if (!has.contains(key)) fill(changeOf(which), Diff::REMOVE, record, nullptr);
+        for (const auto& [key, record] : oldRecords)
+            if (!newRecords.contains(key)) fillChange(addRecordChange(list), Diff::REMOVE, record, nullptr);
     }
     /// A new chapter is sent with all its stages (levels). For an existing chapter, the client reads only the chapter's
     /// own state from the event, so each changed stage is sent in a separate event.
     void compareCampaign(const Player& before, const Player& after) {
-        const unsigned campaign = after.campaign().campaign_class_id();
-        const auto had = recordsAt(before, "campaign.chapters");
+        const unsigned campaignClassId = after.campaign().campaign_class_id();
+        const auto oldChapters = recordsAt(before, "campaign.chapters");
         for (const auto& chapter : after.campaign().chapters()) {
-            const auto old = had.find(chapter.chapter_class_id());
-            const bool isNew = old == had.end();
-            if (isNew ||
-                valueOf(*old->second, fieldOf(chapter, "state")) != valueOf(chapter, fieldOf(chapter, "state"))) {
+            const auto oldChapter = oldChapters.find(chapter.chapter_class_id());
+            const bool isNew = oldChapter == oldChapters.end();
+            if (isNew || valueOf(*oldChapter->second, fieldOf(chapter, "state")) !=
+                             valueOf(chapter, fieldOf(chapter, "state"))) {
                 auto& change = *add(Diff::PLAYER_CHAPTER).add_player_chapters();
-                fill(change, isNew ? Diff::ADD : Diff::REPLACE, nullptr, &chapter);
-                change.set_campaign_class_id(campaign);
+                fillChange(change, isNew ? Diff::ADD : Diff::REPLACE, nullptr, &chapter);
+                change.set_campaign_class_id(campaignClassId);
             }
             if (isNew) continue;
-            const int first = events_.events_size();
-            compareRecords({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *old->second, chapter);
-            for (int i = first; i < events_.events_size(); ++i) {
+            const int firstNewEvent = events_.events_size();
+            compareRecords({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *oldChapter->second, chapter);
+            for (int i = firstNewEvent; i < events_.events_size(); ++i) {
                 auto& change = *events_.mutable_events(i)->mutable_diff()->mutable_player_levels(0);
                 change.set_chapter_class_id(chapter.chapter_class_id());
-                change.set_campaign_class_id(campaign);
+                change.set_campaign_class_id(campaignClassId);
             }
         }
     }
@@ -205,9 +205,9 @@ private:
         event.mutable_diff()->set_type(type);
         return *event.mutable_diff();
     }
-    Message& changeOf(const Records& which) {
-        Diff& diff = add(which.type);
-        const FieldDescriptor* const field = fieldOf(diff, which.field);
+    Message& addRecordChange(const RecordList& list) {
+        Diff& diff = add(list.type);
+        const FieldDescriptor* const field = fieldOf(diff, list.field);
         return field->is_repeated() ? *diff.GetReflection()->AddMessage(&diff, field)
                                     : *diff.GetReflection()->MutableMessage(&diff, field);
     }
@@ -217,18 +217,18 @@ private:
 }  // namespace
 
 EventList changesBetween(const Player& before, const Player& after) {
-    Changes changes;
+    ChangeEvents changes;
     if (isSame(before, after)) return {};
     changes.compareStatus(before.status(), after.status());
-    for (const Records& records : kRecords) changes.compareRecords(records, before, after);
+    for (const RecordList& records : kRecords) changes.compareRecords(records, before, after);
     changes.compareFormation(before.formation(), after.formation());
     changes.compareCampaign(before, after);
     return std::move(changes.events());
 }
 
 EventList heroesSnapshot(const Player& player) {
-    Changes changes;
-    changes.tellHeroes(player);
+    ChangeEvents changes;
+    changes.addAllHeroes(player);
     return std::move(changes.events());
 }
 

@@ -17,85 +17,87 @@ namespace {
 
 /// If the player has no morale or no arena challenges left, returns the price in diamonds for what is missing. Must
 /// match the price that the client shows.
-unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
+unsigned priceOfMissingAttempt(const Player::Status& status, const Tables& tables) {
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
     if (status.morale() != 0) return price;
-    const auto* const rate = rangeFor(tables.get<ConfigMisc>().morale_reset_fee_config(), status.drum_consumed_times());
-    return price + (rate ? rate->fee() : 1) * priceOf(tables, kDrum);
+    const auto* const priceRow =
+        findRange(tables.get<ConfigMisc>().morale_reset_fee_config(), status.drum_consumed_times());
+    return price + (priceRow ? priceRow->fee() : 1) * priceOf(tables, kDrum);
 }
 
 /// Charges the player one point of morale and one arena challenge. If either has run out, the player can pay diamonds
 /// instead. Returns false if the player didn't agree to pay diamonds or doesn't have enough.
-bool payForFight(const CallContext& context, bool usesDiamonds) {
+bool payForFight(const CallContext& context, bool mayUseDiamonds) {
     auto& status = *context.player->mutable_status();
-    const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
-    if (!isReady && !usesDiamonds) return false;
-    if (!isReady && !takeItems(*context.player, kDiamond, priceOfMissing(status, context.world.tables))) return false;
+    const bool hasAttempt = status.morale() != 0 && status.arena_left_challenge_times() != 0;
+    if (!hasAttempt && !mayUseDiamonds) return false;
+    if (!hasAttempt && !removeItems(*context.player, kDiamond, priceOfMissingAttempt(status, context.world.tables)))
+        return false;
     status.set_morale(std::max(status.morale(), 1u) - 1);
     status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
     return true;
 }
 
 /// Computes a battle with the current time as the random seed, so that repeated battles differ.
-Replay fightAgainst(const CallContext& context, const Player& opponent) {
+Replay fightOpponent(const CallContext& context, const Player& opponent) {
     return duel(*context.player, opponent, context.world.tables, unsigned(context.world.now()));
 }
 
 /// Returns the player's rewards for a battle. A defeat only earns hero experience.
-Gains gainsOf(const Result& result, unsigned opponentLevel) {
+BattleRewards duelRewards(const Result& result, unsigned opponentLevel) {
     if (result.title() < Result::VICTORY_S) return {.heroExperience = 5 + opponentLevel};
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
-/// Adds the arena points for a victory in the arena to `gains`.
-void addScore(Gains& gains) {
+/// Adds the arena points for a victory in the arena to `rewards`.
+void addArenaPoints(BattleRewards& rewards) {
     constexpr unsigned kArenaScore = 17071, kCount = 20;
-    auto& score = *gains.items.Add();
-    score.set_looted_type(qorv::pb::entity::common::ITEM);
-    score.set_item_class_id(kArenaScore);
-    score.set_quantity(kCount);
+    auto& points = *rewards.items.Add();
+    points.set_looted_type(qorv::pb::entity::common::ITEM);
+    points.set_item_class_id(kArenaScore);
+    points.set_quantity(kCount);
 }
 
 void fightPlayer(CallContext& context, const BattleInput& input, BattleOutput& output) {
-    if (!context.player) return context.refuse(output, kNoPlayer, "角色不存在 || Character not found");
+    if (!context.player) return context.fail(output, kPlayerNotFound, "角色不存在 || Character not found");
     const unsigned opponentId = input.data().enemy_player_id();
     const auto opponent = findAnyPlayer(context.world, context.serverId, opponentId);
     if (!opponent || opponentId == context.player->status().player_id())
-        return context.refuse(output, kNotPossible, "找不到对手 || Opponent not found");
+        return context.fail(output, kInvalidRequest, "找不到对手 || Opponent not found");
     if (!payForFight(context, input.data().use_diamond()))
-        return context.refuse(output, kNotPossible, "士气或挑战次数不足 || Not enough morale or challenges");
+        return context.fail(output, kInvalidRequest, "士气或挑战次数不足 || Not enough morale or challenges");
 
     Replay& replay = *output.mutable_replay();
-    replay = fightAgainst(context, *opponent);
-    if (PlayerState* const attacked = context.world.findPlayerById(context.serverId, opponentId))
-        reportAttack(context.world, *attacked, *context.player, replay);
-    Gains gains = gainsOf(replay.result(), opponent->status().level());
-    if (replay.result().title() >= Result::VICTORY_S && isOnLadder(context, opponentId)) {
-        climbOver(context, opponentId);
-        addScore(gains);
+    replay = fightOpponent(context, *opponent);
+    if (PlayerState* const attackedPlayer = context.world.findPlayerById(context.serverId, opponentId))
+        sendAttackReport(context.world, *attackedPlayer, *context.player, replay);
+    BattleRewards rewards = duelRewards(replay.result(), opponent->status().level());
+    if (replay.result().title() >= Result::VICTORY_S && isRanked(context, opponentId)) {
+        swapRanksIfBetter(context, opponentId);
+        addArenaPoints(rewards);
     }
-    reward(context, gains, *replay.mutable_result(), *output.mutable_events());
+    giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
 }
 
 /// Handles a practice battle. It costs nothing and has no rewards.
 void fightSparringPartner(CallContext& context, const BattleInput&, BattleOutput& output) {
-    if (!context.player) return context.refuse(output, kNoPlayer, "角色不存在 || Character not found");
+    if (!context.player) return context.fail(output, kPlayerNotFound, "角色不存在 || Character not found");
     *output.mutable_replay() =
-        fightAgainst(context, *findAnyPlayer(context.world, context.serverId, kSparringPartnerId));
+        fightOpponent(context, *findAnyPlayer(context.world, context.serverId, kSparringPartnerId));
 }
 
 }  // namespace
 
 Replay duel(const Player& attacker, const Player& defender, const Tables& tables, unsigned seed) {
-    constexpr unsigned kArena = 18004;  // ID of the background scene
-    Replay replay = fight(armyOf(attacker, tables), armyOf(defender, tables), kArena, seed);
+    constexpr unsigned kArenaScene = 18004;  // ID of the background scene
+    Replay replay = fight(armyOf(attacker, tables), armyOf(defender, tables), kArenaScene, seed);
     replay.set_type(Replay::ARENA);
     return replay;
 }
 
-void addBattles(World& world) {
-    world.handle<BattleInput, BattleOutput>("Battle/fight", fightPlayer);
-    world.handle<BattleInput, BattleOutput>("Fighting/fight", fightSparringPartner);
+void registerBattlesHandlers(World& world) {
+    world.registerHandler<BattleInput, BattleOutput>("Battle/fight", fightPlayer);
+    world.registerHandler<BattleInput, BattleOutput>("Fighting/fight", fightSparringPartner);
 }
 
 }  // namespace sandbox

@@ -11,27 +11,27 @@ using namespace qorv::pb::entity::game::config;
 
 namespace {
 
-/// Returns the exchange rate. `number` counts the player's exchanges on the same day, starting at 1. If the table has
-/// no rate for this number, the last rate applies.
-GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
+/// Returns the exchange rate. `exchangeNumber` counts the player's exchanges on the same day, starting at 1. If the
+/// table has no rate for this number, the last rate applies.
+GoldExchangeRateConfig findRate(const Tables& tables, unsigned exchangeNumber) {
     const auto& rates = tables.get<ConfigMisc>().gold_exchange_rate_config();
-    const auto found = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {
-        return rate.from() <= number && number <= rate.to();
+    const auto it = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {
+        return rate.from() <= exchangeNumber && exchangeNumber <= rate.to();
     });
-    if (found != rates.end()) return *found;
+    if (it != rates.end()) return *it;
     return rates.empty() ? GoldExchangeRateConfig() : *rates.rbegin();
 }
 
-void exchange(CallContext& context, const GoldExchangeInput&, GoldExchangeOutput& output) {
+void exchangeDiamonds(CallContext& context, const GoldExchangeInput&, GoldExchangeOutput& output) {
     auto& status = *context.player->mutable_status();
-    const unsigned done = status.gold_exchange_times();
-    if (done >= status.gold_exchange_max_times())
-        return context.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");
-    const GoldExchangeRateConfig rate = rateFor(context.world.tables, done + 1);
-    if (!takeItems(*context.player, kDiamond, rate.diamond()))
-        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    const unsigned exchangesToday = status.gold_exchange_times();
+    if (exchangesToday >= status.gold_exchange_max_times())
+        return context.fail(output, kInvalidRequest, "今天的兑换次数已用完 || No exchanges left today");
+    const GoldExchangeRateConfig rate = findRate(context.world.tables, exchangesToday + 1);
+    if (!removeItems(*context.player, kDiamond, rate.diamond()))
+        return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
     giveItems(*context.player, kCoin, rate.gold());
-    status.set_gold_exchange_times(done + 1);
+    status.set_gold_exchange_times(exchangesToday + 1);
     auto& coins = *output.mutable_data()->add_items();
     coins.set_looted_type(qorv::pb::entity::common::ITEM);
     coins.set_item_class_id(kCoin);
@@ -40,8 +40,8 @@ void exchange(CallContext& context, const GoldExchangeInput&, GoldExchangeOutput
 
 }  // namespace
 
-void addExchange(World& world) {
-    world.handleForPlayer<GoldExchangeInput, GoldExchangeOutput>("UserData/GoldExchange", exchange);
+void registerExchangeHandlers(World& world) {
+    world.registerPlayerHandler<GoldExchangeInput, GoldExchangeOutput>("UserData/GoldExchange", exchangeDiamonds);
 }
 
 }  // namespace sandbox

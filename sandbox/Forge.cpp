@@ -24,7 +24,7 @@ namespace common = qorv::pb::entity::common;
 
 namespace {
 
-constexpr auto kNoSuchPiece = "没有这件装备 || You don't own this item";
+constexpr auto kEquipmentNotFound = "没有这件装备 || You don't own this item";
 
 // --- Equipment attributes
 
@@ -32,7 +32,7 @@ struct Attribute {
     common::StatusType type;
     int (Modifier::*value)() const;
     void (Modifier::*setValue)(int);
-    Equipment::PropertySpecification (Equipment::ModifierSpec::*role)() const;
+    Equipment::PropertySpecification (Equipment::ModifierSpec::*specification)() const;
 };
 constexpr Attribute kAttributes[] = {
     {common::HEALTH, &Modifier::health, &Modifier::set_health, &Equipment::ModifierSpec::health},
@@ -44,59 +44,64 @@ constexpr Attribute kAttributes[] = {
      &Equipment::ModifierSpec::intelligence},
 };
 
-void add(Modifier& to, const Modifier& what, int times = 1) {
-    for (const Attribute& each : kAttributes)
-        if ((what.*each.value)() != 0) (to.*each.setValue)((to.*each.value)() + times * (what.*each.value)());
+void addAttributes(Modifier& target, const Modifier& modifier, int factor = 1) {
+    for (const Attribute& attribute : kAttributes)
+        if ((modifier.*attribute.value)() != 0)
+            (target.*attribute.setValue)((target.*attribute.value)() + factor * (modifier.*attribute.value)());
 }
 
-const EquipmentRefine::Information* starOf(const Tables& tables, const Equipment::Information& row, unsigned star) {
-    for (const auto& each : tables.get<EquipmentRefine::All>().equipment_refine())
-        if (each.quality() == row.quality() && each.specific() == row.specific() && unsigned(each.star()) == star)
-            return &each;
+const EquipmentRefine::Information* findRefinement(const Tables& tables, const Equipment::Information& row,
+                                                   unsigned star) {
+    for (const auto& refinement : tables.get<EquipmentRefine::All>().equipment_refine())
+        if (refinement.quality() == row.quality() && refinement.specific() == row.specific() &&
+            unsigned(refinement.star()) == star)
+            return &refinement;
     return nullptr;
 }
 
 /// Adds the bonus for a complete equipment set to the attributes of one of its pieces, so that the client can display
 /// it. The hero receives this bonus separately, once for the whole set.
-void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Information& row) {
+void addSetBonus(Modifier& modifier, const Tables& tables, const Equipment::Information& row) {
     const auto* const suit =
         find(tables.get<Equipment::All>().suits(), &Equipment::Suit::suit_class_id, row.suit_class_id());
     if (!suit) return;
-    for (const Attribute& each : kAttributes)
-        if ((row.modifier_specification().*each.role)() == Equipment::SetValid)
-            (to.*each.setValue)((to.*each.value)() + (suit->modifier().*each.value)());
+    for (const Attribute& attribute : kAttributes)
+        if ((row.modifier_specification().*attribute.specification)() == Equipment::SetValid)
+            (modifier.*attribute.setValue)((modifier.*attribute.value)() + (suit->modifier().*attribute.value)());
 }
 
 /// Returns a piece's attributes at its current level. Initial attributes grow with each level above 1. Attributes that
 /// come only from refinement stars grow with every level, including the first.
-Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
-    const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
+Modifier calculateModifier(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
+    const auto* const refinement =
+        piece.refine_level() != 0 ? findRefinement(tables, row, piece.refine_level()) : nullptr;
     Modifier modifier = row.initial_modifier();
-    for (const Attribute& each : kAttributes) {
-        const int growth = (row.upgrade_modifier().*each.value)();
-        const bool isOwn = (row.initial_modifier().*each.value)() != 0;
-        const bool isOfStars = star && (star->refine_modifier().*each.value)() != 0;
-        const int levels = isOwn ? int(piece.level()) - 1 : isOfStars ? int(piece.level()) : 0;
-        if (growth * levels != 0) (modifier.*each.setValue)((modifier.*each.value)() + growth * levels);
+    for (const Attribute& attribute : kAttributes) {
+        const int growth = (row.upgrade_modifier().*attribute.value)();
+        const bool isInitial = (row.initial_modifier().*attribute.value)() != 0;
+        const bool isFromStars = refinement && (refinement->refine_modifier().*attribute.value)() != 0;
+        const int levels = isInitial ? int(piece.level()) - 1 : isFromStars ? int(piece.level()) : 0;
+        if (growth * levels != 0) (modifier.*attribute.setValue)((modifier.*attribute.value)() + growth * levels);
     }
-    if (star) add(modifier, star->refine_modifier(), piece.level() > 10 ? int(piece.level() / 10 + 1) : 1);
-    if (piece.is_suit_active()) addShareOfSuit(modifier, tables, row);
+    if (refinement)
+        addAttributes(modifier, refinement->refine_modifier(), piece.level() > 10 ? int(piece.level() / 10 + 1) : 1);
+    if (piece.is_suit_active()) addSetBonus(modifier, tables, row);
     return modifier;
 }
 
-struct Piece {
+struct OwnedEquipment {
     Equipment* record;
     const Equipment::Information* row;
     explicit operator bool() const { return record && row; }
 };
-Piece pieceOf(const CallContext& context, unsigned equipmentId) {
+OwnedEquipment findOwnedEquipment(const CallContext& context, unsigned equipmentId) {
     Equipment* const record = findEquipment(*context.player, equipmentId);
     return {record, record ? find(context.world.tables.get<Equipment::All>().equipments(),
                                   &Equipment::Information::equipment_class_id, record->equipment_class_id())
                            : nullptr};
 }
 
-Hero* wearerOf(Player& player, unsigned equipmentId) {
+Hero* findWearer(Player& player, unsigned equipmentId) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const unsigned id : {hero.equipped_weapon_id(), hero.equipped_armor_id(), hero.equipped_accessory_id()})
             if (id == equipmentId) return &hero;
@@ -105,158 +110,163 @@ Hero* wearerOf(Player& player, unsigned equipmentId) {
 
 /// Recalculates the attributes of a piece of equipment. Adds each change to `result` and returns the differences.
 template <class Result>
-Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
-    const Modifier before = piece.record->modifier(), after = modifierOf(tables, *piece.record, *piece.row);
+Modifier updateModifier(const Tables& tables, const OwnedEquipment& piece, Result& result) {
+    const Modifier before = piece.record->modifier(), after = calculateModifier(tables, *piece.record, *piece.row);
     *piece.record->mutable_modifier() = after;
-    for (const Attribute& each : kAttributes) {
-        if ((before.*each.value)() == (after.*each.value)()) continue;
+    for (const Attribute& attribute : kAttributes) {
+        if ((before.*attribute.value)() == (after.*attribute.value)()) continue;
         auto& change = *result.add_modifier_changes();
-        change.set_type(each.type);
-        change.set_from(unsigned((before.*each.value)()));
-        change.set_to(unsigned((after.*each.value)()));
+        change.set_type(attribute.type);
+        change.set_from(unsigned((before.*attribute.value)()));
+        change.set_to(unsigned((after.*attribute.value)()));
     }
-    Modifier gain = after;
-    add(gain, before, -1);
-    return gain;
+    Modifier difference = after;
+    addAttributes(difference, before, -1);
+    return difference;
 }
 
 // --- Forge
 
-constexpr unsigned kCapacity = 600;  // seconds; the forge overheats if it would take at least this long to cool down
+// The forge overheats if it would take at least this long to cool down.
+constexpr unsigned kOverheatSeconds = 600;
 
-unsigned configured(const Tables& tables, const char* key) {
+unsigned configValue(const Tables& tables, const char* key) {
     const auto& configs = tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs();
-    const auto* const found = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
-    return found ? unsigned(std::atoi(found->value().c_str())) : 0;
+    const auto* const config = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
+    return config ? unsigned(std::atoi(config->value().c_str())) : 0;
 }
 
-unsigned heatOf(const CallContext& context) {
-    return unsigned(std::max<std::int64_t>(context.state->forge().cools_until() - context.world.now(), 0));
+unsigned secondsToCool(const CallContext& context) {
+    return unsigned(std::max<std::int64_t>(context.playerState->forge().cools_until() - context.world.now(), 0));
 }
 
-ForgeData stateOfForge(const CallContext& context) {
-    Forge& forge = *context.state->mutable_forge();
-    if (heatOf(context) == 0) forge.set_is_overheating(false);
+ForgeData forgeStatus(const CallContext& context) {
+    Forge& forge = *context.playerState->mutable_forge();
+    if (secondsToCool(context) == 0) forge.set_is_overheating(false);
     ForgeData data;
-    data.set_cooldown_seconds(heatOf(context));
-    data.set_forge_seconds(kCapacity);
+    data.set_cooldown_seconds(secondsToCool(context));
+    data.set_forge_seconds(kOverheatSeconds);
     data.set_is_overheating(forge.is_overheating());
     return data;
 }
 
-void getStatus(CallContext& context, const ForgeStatusGetInput&, ForgeStatusGetOutput& output) {
-    *output.mutable_data() = stateOfForge(context);
+void getForgeStatus(CallContext& context, const ForgeStatusGetInput&, ForgeStatusGetOutput& output) {
+    *output.mutable_data() = forgeStatus(context);
 }
 
-void cool(CallContext& context, const ForgeCooldownInput&, ForgeCooldownOutput& output) {
+void coolForge(CallContext& context, const ForgeCooldownInput&, ForgeCooldownOutput& output) {
     const unsigned price =
-        (heatOf(context) + 59) / 60 * configured(context.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
-    if (!takeItems(*context.player, kDiamond, price))
-        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-    context.state->mutable_forge()->set_cools_until(0);
-    *output.mutable_data() = stateOfForge(context);
+        (secondsToCool(context) + 59) / 60 * configValue(context.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
+    if (!removeItems(*context.player, kDiamond, price))
+        return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    context.playerState->mutable_forge()->set_cools_until(0);
+    *output.mutable_data() = forgeStatus(context);
 }
 
-unsigned priceOf(const Tables& tables, const Piece& piece) {
+unsigned upgradePrice(const Tables& tables, const OwnedEquipment& piece) {
     for (const auto& quality : tables.get<EquipmentUpgradeConsumption::All>().consumptions())
         if (quality.quality() == piece.row->quality() && int(piece.record->level()) < quality.consumptions_size())
             return unsigned(quality.consumptions(int(piece.record->level())).gold_consumption());
     return 0;
 }
 
-/// Charges the player for an upgrade. If the price is at least `kWorth` coins and the player has a whetstone, one is
-/// used up, and the player pays `kWorth` coins less. The player must still own enough coins for the full price.
-bool pay(Player& player, unsigned price) {
-    constexpr unsigned kWhetstone = 17044, kWorth = 400;
+/// Charges the player for an upgrade. If the price is at least `kWhetstoneDiscount` coins and the player has a
+/// whetstone, one is used up, and the player pays `kWhetstoneDiscount` coins less. The player must still own enough
+/// coins for the full price.
+bool payForUpgrade(Player& player, unsigned price) {
+    constexpr unsigned kWhetstone = 17044, kWhetstoneDiscount = 400;
     if (countItems(player, kCoin) < price) return false;
-    const bool isSharpened = price >= kWorth && takeItems(player, kWhetstone, 1);
-    return takeItems(player, kCoin, isSharpened ? price - kWorth : price);
+    const bool usesWhetstone = price >= kWhetstoneDiscount && removeItems(player, kWhetstone, 1);
+    return removeItems(player, kCoin, usesWhetstone ? price - kWhetstoneDiscount : price);
 }
 
-void enhance(CallContext& context, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
+void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
     const Tables& tables = context.world.tables;
     Player& player = *context.player;
-    const Piece piece = pieceOf(context, input.equipment_info().equipment_id());
-    if (!piece) return context.refuse(output, kNotPossible, kNoSuchPiece);
+    const OwnedEquipment piece = findOwnedEquipment(context, input.equipment_info().equipment_id());
+    if (!piece) return context.fail(output, kInvalidRequest, kEquipmentNotFound);
     const unsigned level = piece.record->level();
-    const unsigned highest = std::min(configured(tables, "Equipment.MaxLevel"), 3 * player.status().level());
-    if (level >= highest) return context.refuse(output, kNotPossible, "等级已满 || Max level reached");
-    if (stateOfForge(context).is_overheating())
-        return context.refuse(output, kNotPossible, "熔炉过热 || The forge is too hot");
-    if (!pay(player, priceOf(tables, piece)))
-        return context.refuse(output, kNotPossible, "金币不足 || Not enough coins");
+    const unsigned maxLevel = std::min(configValue(tables, "Equipment.MaxLevel"), 3 * player.status().level());
+    if (level >= maxLevel) return context.fail(output, kInvalidRequest, "等级已满 || Max level reached");
+    if (forgeStatus(context).is_overheating())
+        return context.fail(output, kInvalidRequest, "熔炉过热 || The forge is too hot");
+    if (!payForUpgrade(player, upgradePrice(tables, piece)))
+        return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
 
-    const unsigned heat = heatOf(context) + configured(tables, "Equipment.Forge_BaseCDSeconds") +
-                          (level - 1) * configured(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
-    context.state->mutable_forge()->set_cools_until(context.world.now() + heat);
-    context.state->mutable_forge()->set_is_overheating(heat >= kCapacity);
+    const unsigned heat = secondsToCool(context) + configValue(tables, "Equipment.Forge_BaseCDSeconds") +
+                          (level - 1) * configValue(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
+    context.playerState->mutable_forge()->set_cools_until(context.world.now() + heat);
+    context.playerState->mutable_forge()->set_is_overheating(heat >= kOverheatSeconds);
 
     // About every sixth upgrade raises the equipment by two levels.
-    const bool isMasterly = (level + piece.record->equipment_id()) % 6 == 0;
-    piece.record->set_level(std::min(level + (isMasterly ? 2 : 1), highest));
+    const bool isDoubleUpgrade = (level + piece.record->equipment_id()) % 6 == 0;
+    piece.record->set_level(std::min(level + (isDoubleUpgrade ? 2 : 1), maxLevel));
     auto& result = *output.mutable_result();
     result.set_level_from(level);
     result.set_level_to(piece.record->level());
-    const Modifier gain = renew(tables, piece, result);
-    if (const Hero* const wearer = wearerOf(player, piece.record->equipment_id())) {
-        Gain& later = *context.state->mutable_forge()->add_gains();
-        later.set_hero_id(wearer->hero_id());
-        *later.mutable_modifier() = gain;
+    const Modifier difference = updateModifier(tables, piece, result);
+    if (const Hero* const wearer = findWearer(player, piece.record->equipment_id())) {
+        HeroBonus& heroBonus = *context.playerState->mutable_forge()->add_hero_bonuses();
+        heroBonus.set_hero_id(wearer->hero_id());
+        *heroBonus.mutable_modifier() = difference;
     }
-    *output.mutable_forge() = stateOfForge(context);
+    *output.mutable_forge() = forgeStatus(context);
 }
 
 void refreshFormation(CallContext& context, const FormationRefreshInput&, FormationRefreshOutput&) {
-    settleForge(*context.state);
+    applyForgeBonuses(*context.playerState);
 }
 
 // --- Refinement stars
 
-void refine(CallContext& context, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
+void refineEquipment(CallContext& context, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
     static constexpr unsigned kLevels[] = {0, 30, 60};  // player level required for each star
     const Tables& tables = context.world.tables;
     Player& player = *context.player;
-    const Piece piece = pieceOf(context, input.data().equipment_id());
-    if (!piece) return context.refuse(output, kNotPossible, kNoSuchPiece);
+    const OwnedEquipment piece = findOwnedEquipment(context, input.data().equipment_id());
+    if (!piece) return context.fail(output, kInvalidRequest, kEquipmentNotFound);
     const unsigned stars = piece.record->refine_level();
-    const auto* const next = starOf(tables, *piece.row, stars + 1);
-    if (piece.row->quality() <= common::B || stars >= std::size(kLevels) || !next ||
+    const auto* const nextRefinement = findRefinement(tables, *piece.row, stars + 1);
+    if (piece.row->quality() <= common::B || stars >= std::size(kLevels) || !nextRefinement ||
         player.status().level() < kLevels[stars])
-        return context.refuse(output, kNotPossible, "不能精炼 || This can't be refined now");
-    if (input.data().applied_points() != next->refine_count() ||
-        !takeItems(player, kRefiningTear, next->refine_count()))
-        return context.refuse(output, kNotPossible, "精炼之泪不足 || Not enough Refining Tears");
+        return context.fail(output, kInvalidRequest, "不能精炼 || This can't be refined now");
+    if (input.data().applied_points() != nextRefinement->refine_count() ||
+        !removeItems(player, kRefiningTear, nextRefinement->refine_count()))
+        return context.fail(output, kInvalidRequest, "精炼之泪不足 || Not enough Refining Tears");
 
     piece.record->set_refine_level(stars + 1);
     auto& result = *output.mutable_result();
     result.set_refine_level_from(stars);
     result.set_refine_level_to(stars + 1);
-    const Modifier gain = renew(tables, piece, result);
-    if (Hero* const wearer = wearerOf(player, piece.record->equipment_id())) addModifier(*wearer, gain, 1);
+    const Modifier difference = updateModifier(tables, piece, result);
+    if (Hero* const wearer = findWearer(player, piece.record->equipment_id())) applyModifier(*wearer, difference, 1);
 }
 
 }  // namespace
 
-void raiseEquipment(Equipment& piece, const Tables& tables, unsigned level) {
+void setEquipmentLevel(Equipment& piece, const Tables& tables, unsigned level) {
     const auto* const row = find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
                                  piece.equipment_class_id());
     piece.set_level(level);
-    if (row) *piece.mutable_modifier() = modifierOf(tables, piece, *row);
+    if (row) *piece.mutable_modifier() = calculateModifier(tables, piece, *row);
 }
 
-void settleForge(PlayerState& state) {
-    for (const Gain& gain : state.forge().gains())
-        if (Hero* const hero = findHero(*state.mutable_player(), gain.hero_id()))
-            addModifier(*hero, gain.modifier(), 1);
-    state.mutable_forge()->clear_gains();
+void applyForgeBonuses(PlayerState& state) {
+    for (const HeroBonus& bonus : state.forge().hero_bonuses())
+        if (Hero* const hero = findHero(*state.mutable_player(), bonus.hero_id()))
+            applyModifier(*hero, bonus.modifier(), 1);
+    state.mutable_forge()->clear_hero_bonuses();
 }
 
-void addForge(World& world) {
-    world.handleForPlayer<ForgeStatusGetInput, ForgeStatusGetOutput>("UserData/ForgeStatusGet", getStatus);
-    world.handleForPlayer<EquipmentUpgradeInput, EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", enhance);
-    world.handleForPlayer<ForgeCooldownInput, ForgeCooldownOutput>("UserData/ForgeCooldown", cool);
-    world.handleForPlayer<EquipmentRefineInput, EquipmentRefineOutput>("UserData/EquipmentRefine", refine);
-    world.handleForPlayer<FormationRefreshInput, FormationRefreshOutput>("UserData/FormationRefresh", refreshFormation);
+void registerForgeHandlers(World& world) {
+    world.registerPlayerHandler<ForgeStatusGetInput, ForgeStatusGetOutput>("UserData/ForgeStatusGet", getForgeStatus);
+    world.registerPlayerHandler<EquipmentUpgradeInput, EquipmentUpgradeOutput>("UserData/EquipmentUpgrade",
+                                                                               upgradeEquipment);
+    world.registerPlayerHandler<ForgeCooldownInput, ForgeCooldownOutput>("UserData/ForgeCooldown", coolForge);
+    world.registerPlayerHandler<EquipmentRefineInput, EquipmentRefineOutput>("UserData/EquipmentRefine",
+                                                                             refineEquipment);
+    world.registerPlayerHandler<FormationRefreshInput, FormationRefreshOutput>("UserData/FormationRefresh",
+                                                                               refreshFormation);
 }
 
 }  // namespace sandbox

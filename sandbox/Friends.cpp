@@ -23,7 +23,7 @@ namespace {
 
 /// Returns another player's entry in a list of friends, enemies or search results. The ID of the friendship is the
 /// other player's ID.
-Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
+Fellow createFellow(const Player::Status& player, Fellow::Status status) {
     Fellow fellow;
     fellow.set_friendship_id(player.player_id());
     fellow.set_player_id(player.player_id());
@@ -37,57 +37,59 @@ Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
 
 /// Returns the status of the player's friendship with another player. Most bots accept an invitation after a short
 /// delay.
-Fellow::Status statusOf(const CallContext& context, unsigned playerId) {
-    constexpr std::int64_t kThinking = 20;  // seconds until a bot accepts an invitation
-    const auto* const asked = find(context.state->friends(), &Friendship::player_id, playerId);
-    if (!asked) return Fellow::STRANGER;
-    const bool agrees = asked->has_agreed() || (findBot(playerId) && playerId % 10 != 0);
-    return agrees && context.world.now() >= asked->asked_at() + kThinking ? Fellow::ESTABLISHED : Fellow::REQUESTED;
+Fellow::Status friendshipStatus(const CallContext& context, unsigned playerId) {
+    constexpr std::int64_t kBotReplySeconds = 20;  // seconds until a bot accepts an invitation
+    const auto* const friendship = find(context.playerState->friends(), &Friendship::player_id, playerId);
+    if (!friendship) return Fellow::STRANGER;
+    const bool isAccepted = friendship->is_accepted() || (findBot(playerId) && playerId % 10 != 0);
+    return isAccepted && context.world.now() >= friendship->requested_at() + kBotReplySeconds ? Fellow::ESTABLISHED
+                                                                                              : Fellow::REQUESTED;
 }
 
 void listFellows(CallContext& context, const FellowListInput&, FellowListOutput& output) {
-    for (const Friendship& friendship : context.state->friends())
-        if (const auto other = findAnyPlayer(context.world, context.serverId, friendship.player_id()))
-            *output.add_fellows() = fellowFrom(other->status(), statusOf(context, friendship.player_id()));
+    for (const Friendship& friendship : context.playerState->friends())
+        if (const auto otherPlayer = findAnyPlayer(context.world, context.serverId, friendship.player_id()))
+            *output.add_fellows() =
+                createFellow(otherPlayer->status(), friendshipStatus(context, friendship.player_id()));
     const auto addEnemy = [&](unsigned playerId, auto cause) {
         Fellow& enemy = *output.add_enemies();
-        enemy = fellowFrom(playerFor(*findBot(playerId), context.world).status(), Fellow::ENEMY);
+        enemy = createFellow(playerFor(*findBot(playerId), context.world).status(), Fellow::ENEMY);
         enemy.set_enemy_cause_type(cause);
     };
     // Every player has two bots as enemies. Cassandra robbed the player, who can take revenge immediately. Hector
     // defeated the player in the arena, so he is only listed once the player has unlocked the arena.
-    if (isOpen(*context.player, context.world.tables, qorv::pb::entity::game::event_data::ARENA))
+    if (isFeatureUnlocked(*context.player, context.world.tables, qorv::pb::entity::game::event_data::ARENA))
         addEnemy(kHectorId, Fellow::DefeatedInArena);
     addEnemy(kCassandraId, Fellow::RobSkillFragment);
 }
 
 /// Searches for players by level, or by part of their name.
 void findPlayers(CallContext& context, const FriendFindInput& input, FriendFindOutput& output) {
-    constexpr int kMax = 12;
+    constexpr int kMaxResults = 12;
     const std::string& criteria = input.data().criteria();
     const bool isLevel = criteria.find_first_not_of("0123456789") == std::string::npos;
-    const auto add = [&](const Player::Status& player) {
-        const bool fits =
+    const auto addIfMatching = [&](const Player::Status& player) {
+        const bool isMatch =
             isLevel ? std::to_string(player.level()) == criteria : player.name().find(criteria) != std::string::npos;
-        const bool isOwn = player.player_id() == context.player->status().player_id();
-        if (fits && !isOwn && output.candidates_size() < kMax)
-            *output.add_candidates() = fellowFrom(player, statusOf(context, player.player_id()));
+        const bool isCurrentPlayer = player.player_id() == context.player->status().player_id();
+        if (isMatch && !isCurrentPlayer && output.candidates_size() < kMaxResults)
+            *output.add_candidates() = createFellow(player, friendshipStatus(context, player.player_id()));
     };
     for (const Account& account : context.world.state.accounts())
         for (const PlayerState& state : account.players())
-            if (state.server_id() == context.serverId) add(state.player().status());
+            if (state.server_id() == context.serverId) addIfMatching(state.player().status());
     for (const auto* const list : {&bots(), &rivals()})
-        for (const Bot& bot : *list) add(statusFor(bot, context.world));
+        for (const Bot& bot : *list) addIfMatching(statusFor(bot, context.world));
 }
 
-void invite(CallContext& context, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
+void sendFriendRequest(CallContext& context, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
     const unsigned playerId = input.data().player_id();
     if (!findAnyPlayer(context.world, context.serverId, playerId))
-        return context.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
-    if (find(context.state->friends(), &Friendship::player_id, playerId)) return;
-    Friendship& friendship = *context.state->add_friends();
+        return context.fail(output, kInvalidRequest, "找不到这位玩家 || Player not found");
+    if (find(context.playerState->friends(), &Friendship::player_id, playerId)) return;
+    Friendship& friendship = *context.playerState->add_friends();
     friendship.set_player_id(playerId);
-    friendship.set_asked_at(context.world.now());
+    friendship.set_requested_at(context.world.now());
 }
 
 Message* findFriendRequest(PlayerState& state, unsigned id) {
@@ -98,38 +100,42 @@ Message* findFriendRequest(PlayerState& state, unsigned id) {
 
 /// Handles the player's answer to a friend request. The client may answer the same request more than once: if the first
 /// response was lost, or if an older version of the server stored the request as several mail messages.
-void answerFriend(CallContext& context, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
-    const bool agrees = input.data().agree();
-    Message* const request = context.state ? findFriendRequest(*context.state, input.data().friendship_id()) : nullptr;
+void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& input,
+                         FriendshipEstablishOutput& output) {
+    const bool isAccepted = input.data().agree();
+    Message* const request =
+        context.playerState ? findFriendRequest(*context.playerState, input.data().friendship_id()) : nullptr;
     if (!request) return;
-    auto& friends = *context.state->mutable_friends();
+    auto& friends = *context.playerState->mutable_friends();
     // Cassandra is the only bot that sends friend requests.
-    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);
-    if (!agrees && known && known->has_agreed())
-        return context.refuse(output, kNotPossible, "你们已经是好友了 || You're already friends");
+    Friendship* const existingFriendship = find(friends, &Friendship::player_id, kCassandraId);
+    if (!isAccepted && existingFriendship && existingFriendship->is_accepted())
+        return context.fail(output, kInvalidRequest, "你们已经是好友了 || You're already friends");
     request->set_handled(true);
-    request->set_handle_method(agrees ? ACCEPTED : REJECTED);
+    request->set_handle_method(isAccepted ? ACCEPTED : REJECTED);
     output.mutable_result()->set_success(true);
     output.mutable_result()->set_fellow_name(request->sender_name());
-    if (!agrees) return;
-    Friendship& friendship = known ? *known : *friends.Add();
+    if (!isAccepted) return;
+    Friendship& friendship = existingFriendship ? *existingFriendship : *friends.Add();
     friendship.set_player_id(kCassandraId);
-    friendship.set_has_agreed(true);
-    friendship.clear_asked_at();
+    friendship.set_is_accepted(true);
+    friendship.clear_requested_at();
 }
 
-void part(CallContext& context, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
-    erase(*context.state->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
+void endFriendship(CallContext& context, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
+    erase(*context.playerState->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
 }
 
 }  // namespace
 
-void addFriends(World& world) {
-    world.handleForPlayer<FellowListInput, FellowListOutput>("Friendship/FellowList", listFellows);
-    world.handleForPlayer<FriendFindInput, FriendFindOutput>("Friendship/Find", findPlayers);
-    world.handleForPlayer<FriendshipRequestInput, FriendshipRequestOutput>("Friendship/FriendRequest", invite);
-    world.handle<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish", answerFriend);
-    world.handleForPlayer<FriendshipRemoveInput, FriendshipRemoveOutput>("Friendship/Remove", part);
+void registerFriendsHandlers(World& world) {
+    world.registerPlayerHandler<FellowListInput, FellowListOutput>("Friendship/FellowList", listFellows);
+    world.registerPlayerHandler<FriendFindInput, FriendFindOutput>("Friendship/Find", findPlayers);
+    world.registerPlayerHandler<FriendshipRequestInput, FriendshipRequestOutput>("Friendship/FriendRequest",
+                                                                                 sendFriendRequest);
+    world.registerHandler<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish",
+                                                                               answerFriendRequest);
+    world.registerPlayerHandler<FriendshipRemoveInput, FriendshipRemoveOutput>("Friendship/Remove", endFriendship);
 }
 
 }  // namespace sandbox

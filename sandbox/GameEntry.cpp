@@ -29,8 +29,8 @@ constexpr const char* kNames[] = {"帕里斯 || Paris",     "海伦 || Helen",  
 void proposeNames(CallContext& context, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {
     auto& names = *output.mutable_player_names()->mutable_names();
     for (unsigned number = 1; names.empty(); ++number) {
-        for (const char* const first : kNames) {
-            const std::string name = context.world.text(first) + (number > 1 ? std::to_string(number) : "");
+        for (const char* const baseName : kNames) {
+            const std::string name = context.world.localize(baseName) + (number > 1 ? std::to_string(number) : "");
             if (context.world.isNameTaken(context.serverId, name)) continue;
             names.Add()->set_name(name);
         }
@@ -39,43 +39,44 @@ void proposeNames(CallContext& context, const RandomPlayerNamesGetInput&, Random
 
 void createPlayer(CallContext& context, const PlayerCreateInput& input, PlayerCreateOutput& output) {
     if (context.player)
-        return context.refuse(output, kNotPossible, "你在这里已经有英雄了 || You already have a character here");
+        return context.fail(output, kInvalidRequest, "你在这里已经有英雄了 || You already have a character here");
     const std::string& name = input.data().player_name();
-    const bool possible = !name.empty() && !context.world.isNameTaken(context.serverId, name);
-    if (possible) context.world.addPlayer(*context.account, context.serverId, input.data().hero_class_id(), name);
-    output.mutable_result()->set_success(possible);
+    const bool isNameAllowed = !name.empty() && !context.world.isNameTaken(context.serverId, name);
+    if (isNameAllowed) context.world.addPlayer(*context.account, context.serverId, input.data().hero_class_id(), name);
+    output.mutable_result()->set_success(isNameAllowed);
 }
 
 /// Starts the tutorial's first or second battle. This is repeated each time the player enters the game, until both
 /// battles are won.
-void teachToFight(const Player& player, EventList& events) {
-    if (isWon(player, kSecondLevel)) return;
-    events.add_events()->set_event(isWon(player, kFirstLevel) ? EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL
-                                                              : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
+void startBattleTutorial(const Player& player, EventList& events) {
+    if (isLevelWon(player, kSecondLevel)) return;
+    events.add_events()->set_event(isLevelWon(player, kFirstLevel) ? EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL
+                                                                   : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
 }
 
 /// Repeats an unfinished tutorial step for players who left the game in the middle of it.
-void teachToBuildATeam(const CallContext& context, EventList& events) {
+void resumeTeamTutorial(const CallContext& context, EventList& events) {
     Player& player = *context.player;
-    const auto& team = player.formation().queue();
-    const bool hasDrawn = context.state->hero_draws().is_taught();
-    const auto* const first = findHero(player, team.empty() ? 0 : team[0]);
-    if (isWon(player, kSecondLevel) && !hasDrawn && first && first->equipped_weapon_id() == 0)
+    const auto& formation = player.formation().queue();
+    const bool hasDrawnHero = context.playerState->hero_draws().is_tutorial_done();
+    const auto* const firstHero = findHero(player, formation.empty() ? 0 : formation[0]);
+    if (isLevelWon(player, kSecondLevel) && !hasDrawnHero && firstHero && firstHero->equipped_weapon_id() == 0)
         events.add_events()->set_event(EventList::FIRST_TIME_EQUIP_HERO);
-    teachToDraw(context, events, true);
-    const bool isAlone = std::count(team.begin(), team.end(), 0u) == team.size() - 1;
-    if (hasDrawn && !context.state->is_invited_to_gifts() && isAlone)
+    startDrawTutorial(context, events, true);
+    const bool hasOnlyOneHero = std::count(formation.begin(), formation.end(), 0u) == formation.size() - 1;
+    if (hasDrawnHero && !context.playerState->is_gift_tutorial_started() && hasOnlyOneHero)
         events.add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
-    teachToTakeGifts(context, events, true);
+    startGiftTutorial(context, events, true);
 }
 
 void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& output) {
     context.account->set_last_server(context.serverId);
-    settleForge(*context.state);  // the player may have left before the latest upgrades were applied to the heroes
+    // The player may have left before the latest upgrades were applied to the heroes.
+    applyForgeBonuses(*context.playerState);
     giveLoginReward(context, *output.mutable_events());
-    teachToFight(*context.player, *output.mutable_events());
-    teachToBuildATeam(context, *output.mutable_events());
-    renewBonds(*context.player, context.world.tables);
+    startBattleTutorial(*context.player, *output.mutable_events());
+    resumeTeamTutorial(context, *output.mutable_events());
+    updateAffections(*context.player, context.world.tables);
     *output.mutable_player() = *context.player;
     context.containsWholePlayer = true;
     context.idempotencyKey.clear();
@@ -83,10 +84,11 @@ void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& out
 
 }  // namespace
 
-void addGameEntry(World& world) {
-    world.handle<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>("Config/RandomPlayerNamesGet", proposeNames);
-    world.handle<PlayerCreateInput, PlayerCreateOutput>("UserData/PlayerCreate", createPlayer);
-    world.handleForPlayer<GameEnterInput, GameEnterOutput>("game/Enter", enterGame);
+void registerGameEntryHandlers(World& world) {
+    world.registerHandler<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>("Config/RandomPlayerNamesGet",
+                                                                                 proposeNames);
+    world.registerHandler<PlayerCreateInput, PlayerCreateOutput>("UserData/PlayerCreate", createPlayer);
+    world.registerPlayerHandler<GameEnterInput, GameEnterOutput>("game/Enter", enterGame);
 }
 
 }  // namespace sandbox

@@ -18,10 +18,10 @@ namespace {
 
 /// Fills in the data that the responses to login and account retrieval have in common.
 template <class Data>
-void describe(CallContext& context, Account& account, Data& data) {
+void fillLoginData(CallContext& context, Account& account, Data& data) {
     *data.mutable_account() = account.data();
-    *data.mutable_token() = context.world.makeToken(account);
-    *data.mutable_all_servers() = context.world.servers(account);
+    *data.mutable_token() = context.world.createToken(account);
+    *data.mutable_all_servers() = context.world.listServers(account);
     for (const auto& server : data.all_servers().servers()) {
         if (server.unique_id() == account.last_server()) *data.mutable_last_server()->add_servers() = server;
         if (server.has_summary()) *data.mutable_recent_servers()->add_servers() = server;
@@ -33,14 +33,14 @@ void checkVersion(CallContext& context, const VersionCheckInput&, VersionCheckOu
 }
 
 /// Finds the account that is bound to this device, or creates one.
-void retrieve(CallContext& context, const RetrieveInput& input, RetrieveOutput& output) {
+void retrieveAccount(CallContext& context, const RetrieveInput& input, RetrieveOutput& output) {
     Account* account = nullptr;
     for (const auto& ident : input.data().device().idents())
-        if (!account) account = context.world.findAccountOfDevice(ident.ident());
+        if (!account) account = context.world.findAccountByDevice(ident.ident());
     if (!account) account = &context.world.addAccount("", "");
     for (const auto& ident : input.data().device().idents())
-        if (!context.world.findAccountOfDevice(ident.ident())) account->add_devices(ident.ident());
-    describe(context, *account, *output.mutable_data());
+        if (!context.world.findAccountByDevice(ident.ident())) account->add_devices(ident.ident());
+    fillLoginData(context, *account, *output.mutable_data());
 }
 
 void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
@@ -48,10 +48,10 @@ void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
     // The request may contain the user name of a channel SDK account, which the gateway doesn't store. In this case,
     // only the user ID identifies the account.
     if (!account) account = context.world.findAccount(input.user().user_id());
-    if (!account) return context.refuse(output, kUnknownAccount, "账号不存在 || Account not found");
+    if (!account) return context.fail(output, kAccountNotFound, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())
-        return context.refuse(output, kWrongPassword, "密码错误 || Wrong password");
-    describe(context, *account, *output.mutable_data());
+        return context.fail(output, kWrongPassword, "密码错误 || Wrong password");
+    fillLoginData(context, *account, *output.mutable_data());
 }
 
 void bindUser(CallContext& context, const BindUserInput& input, BindUserOutput& output) {
@@ -61,16 +61,16 @@ void bindUser(CallContext& context, const BindUserInput& input, BindUserOutput& 
     data.set_mobile(input.user().mobile());
     data.set_is_bound(true);
     *output.mutable_data()->mutable_account() = data;
-    *output.mutable_data()->mutable_token() = context.world.makeToken(*context.account);
+    *output.mutable_data()->mutable_token() = context.world.createToken(*context.account);
 }
 
 }  // namespace
 
-void addGateway(World& world) {
-    world.handle<VersionCheckInput, VersionCheckOutput>("Package/VersionCheck", checkVersion);
-    world.handle<RetrieveInput, RetrieveOutput>("Passport/Retrieve", retrieve);
-    world.handle<LoginInput, LoginOutput>("Passport/Login", logIn);
-    world.handle<BindUserInput, BindUserOutput>("Passport/BindUser", bindUser);
+void registerGatewayHandlers(World& world) {
+    world.registerHandler<VersionCheckInput, VersionCheckOutput>("Package/VersionCheck", checkVersion);
+    world.registerHandler<RetrieveInput, RetrieveOutput>("Passport/Retrieve", retrieveAccount);
+    world.registerHandler<LoginInput, LoginOutput>("Passport/Login", logIn);
+    world.registerHandler<BindUserInput, BindUserOutput>("Passport/BindUser", bindUser);
 }
 
 }  // namespace sandbox

@@ -4,7 +4,7 @@
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Entity/Game/Config/PlayerLevelPackage.pb.h"
-#include "sandbox/Fairs.h"
+#include "sandbox/ActivityStates.h"
 #include "sandbox/Growth.h"
 
 namespace sandbox {
@@ -17,11 +17,11 @@ using qorv::pb::entity::game::config::PlayerLevelPackages;
 
 namespace {
 
-constexpr unsigned kCupLasts = 2;  // hours for which a cup of wine is available
-constexpr unsigned kCups = 24 / kCupLasts;
-constexpr unsigned kEnergy = 30;
+constexpr unsigned kHoursPerCup = 2;  // hours for which a cup of wine is available
+constexpr unsigned kCupsPerDay = 24 / kHoursPerCup;
+constexpr unsigned kEnergyPerCup = 30;
 
-constexpr unsigned kArenaScore = 17071, kJasper = 17128, kJade = 17129;
+constexpr unsigned kArenaPoint = 17071, kJasper = 17128, kJade = 17129;
 constexpr unsigned kSoul = 1008;
 struct Gift {
     LootedType type;
@@ -29,82 +29,86 @@ struct Gift {
 };
 const std::vector<Gift> kBonuses[] = {
     {{ITEM, kCoin, 2000}},
-    {{SOUL, kSoul, 3}, {ITEM, kDiamond, 20}, {ITEM, kArenaScore, 100}, {ITEM, kJasper, 60}, {ITEM, kJade, 40}},
+    {{SOUL, kSoul, 3}, {ITEM, kDiamond, 20}, {ITEM, kArenaPoint, 100}, {ITEM, kJasper, 60}, {ITEM, kJade, 40}},
     {{EQUIPMENT, 2012, 1}, {SKILL_FRAGMENT, 4005, 1}},
 };
 
 Gifts& giftsOf(const CallContext& context) {
-    const unsigned today = dayOf(context.world.now());
-    Gifts& gifts = *context.state->mutable_gifts();
+    const unsigned today = calendarDay(context.world.now());
+    Gifts& gifts = *context.playerState->mutable_gifts();
     if (gifts.day() != today) gifts.Clear();
     gifts.set_day(today);
     return gifts;
 }
 
-bool isDrunk(const Gifts& gifts, unsigned hour) {
-    return std::find(gifts.drunk().begin(), gifts.drunk().end(), hour) != gifts.drunk().end();
+bool isCupDrunk(const Gifts& gifts, unsigned hour) {
+    return std::find(gifts.drunk_cup_hours().begin(), gifts.drunk_cup_hours().end(), hour) !=
+           gifts.drunk_cup_hours().end();
 }
 
 /// Returns the hour at which the current cup of wine became available.
-unsigned hourOfCup(const CallContext& context) { return dateOf(context.world.now()).hour() / kCupLasts * kCupLasts; }
+unsigned currentCupHour(const CallContext& context) {
+    return toLocalDate(context.world.now()).hour() / kHoursPerCup * kHoursPerCup;
+}
 
-void drink(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
+void drinkWine(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
     Gifts& gifts = giftsOf(context);
-    const unsigned hour = hourOfCup(context);
-    if (isDrunk(gifts, hour))
-        return context.refuse(output, kNotPossible, "你已经喝过这一杯了 || You've already had this cup");
-    gifts.add_drunk(hour);
+    const unsigned hour = currentCupHour(context);
+    if (isCupDrunk(gifts, hour))
+        return context.fail(output, kInvalidRequest, "你已经喝过这一杯了 || You've already had this cup");
+    gifts.add_drunk_cup_hours(hour);
     auto& status = *context.player->mutable_status();
-    status.set_energy(status.energy() + kEnergy);
-    output.mutable_data()->set_recovered_energy(kEnergy);
-    *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineOf(context);
+    status.set_energy(status.energy() + kEnergyPerCup);
+    output.mutable_data()->set_recovered_energy(kEnergyPerCup);
+    *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineActivity(context);
 }
 
 void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
     Gifts& gifts = giftsOf(context);
     if (gifts.sacrifices() >= std::size(kBonuses))
-        return context.refuse(output, kNotPossible, "今天的献祭已经完成 || Today's sacrifice is complete");
+        return context.fail(output, kInvalidRequest, "今天的献祭已经完成 || Today's sacrifice is complete");
     auto& result = *output.mutable_data();
     for (const Gift& gift : kBonuses[gifts.sacrifices()]) {
         Looted& bonus = *result.add_bonus_items();
         bonus.set_looted_type(gift.type);
         bonus.set_item_class_id(gift.classId);
         bonus.set_quantity(gift.count);
-        give(*context.player, context.world.tables, bonus);
+        giveReward(*context.player, context.world.tables, bonus);
     }
     gifts.set_sacrifices(gifts.sacrifices() + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
-    *result.mutable_soul_sacrifice_activity() = sacrificeOf(context);
+    *result.mutable_soul_sacrifice_activity() = sacrificeActivity(context);
 }
 
 }  // namespace
 
-HolyWineDrinkActivity holyWineOf(const CallContext& context) {
+HolyWineDrinkActivity holyWineActivity(const CallContext& context) {
     const Gifts& gifts = giftsOf(context);
-    const unsigned now = hourOfCup(context);
+    const unsigned currentHour = currentCupHour(context);
     // Show three cups, with the current one in the middle, except at the start and the end of the day.
-    const unsigned first = std::clamp(now / kCupLasts, 1u, kCups - 2) - 1;
+    const unsigned firstCup = std::clamp(currentHour / kHoursPerCup, 1u, kCupsPerDay - 2) - 1;
     HolyWineDrinkActivity activity;
-    for (unsigned cup = first; cup < first + 3; ++cup) {
-        const unsigned hour = cup * kCupLasts;
-        auto& span = *activity.add_activity_time_spans();
-        span.set_start_hour(hour);
-        span.set_end_hour(hour + kCupLasts);
-        span.set_status(isDrunk(gifts, hour) ? HolyWineDrinkActivity::ALREADY_DRUNK
-                        : hour == now        ? HolyWineDrinkActivity::CAN_DRINK
-                                             : HolyWineDrinkActivity::NOT_AVALIABLE);
+    for (unsigned cup = firstCup; cup < firstCup + 3; ++cup) {
+        const unsigned hour = cup * kHoursPerCup;
+        auto& timeSpan = *activity.add_activity_time_spans();
+        timeSpan.set_start_hour(hour);
+        timeSpan.set_end_hour(hour + kHoursPerCup);
+        timeSpan.set_status(isCupDrunk(gifts, hour) ? HolyWineDrinkActivity::ALREADY_DRUNK
+                            : hour == currentHour   ? HolyWineDrinkActivity::CAN_DRINK
+                                                    : HolyWineDrinkActivity::NOT_AVALIABLE);
     }
-    activity.set_todo_count(isDrunk(gifts, now) ? 0 : 1);
+    activity.set_todo_count(isCupDrunk(gifts, currentHour) ? 0 : 1);
     return activity;
 }
 
-SoulSacrificeActivity sacrificeOf(const CallContext& context) {
-    const unsigned done = giftsOf(context).sacrifices(), most = std::size(kBonuses);
+SoulSacrificeActivity sacrificeActivity(const CallContext& context) {
+    const unsigned sacrifices = giftsOf(context).sacrifices(), maxSacrifices = std::size(kBonuses);
     SoulSacrificeActivity activity;
-    activity.set_already_sacrifice_times(done);
-    activity.set_target_sacrifice_times(most);
-    activity.set_status(done < most ? SoulSacrificeActivity::CAN_SACRIFICE : SoulSacrificeActivity::ALREADY_SACRIFICED);
-    activity.set_todo_count(most - done);
+    activity.set_already_sacrifice_times(sacrifices);
+    activity.set_target_sacrifice_times(maxSacrifices);
+    activity.set_status(sacrifices < maxSacrifices ? SoulSacrificeActivity::CAN_SACRIFICE
+                                                   : SoulSacrificeActivity::ALREADY_SACRIFICED);
+    activity.set_todo_count(maxSacrifices - sacrifices);
     return activity;
 }
 
@@ -114,9 +118,9 @@ void giveLevelPackage(Player& player, const Tables& tables) {
     if (package) giveItems(player, package->package_class_id(), 1);
 }
 
-void addGifts(World& world) {
-    world.handleForPlayer<HolyWineDrinkInput, HolyWineDrinkOutput>("Activity/HolyWineDrink", drink);
-    world.handleForPlayer<SoulSacrificeInput, SoulSacrificeOutput>("Activity/SoulSacrifice", makeSacrifice);
+void registerGiftsHandlers(World& world) {
+    world.registerPlayerHandler<HolyWineDrinkInput, HolyWineDrinkOutput>("Activity/HolyWineDrink", drinkWine);
+    world.registerPlayerHandler<SoulSacrificeInput, SoulSacrificeOutput>("Activity/SoulSacrifice", makeSacrifice);
 }
 
 }  // namespace sandbox

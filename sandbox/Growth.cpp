@@ -14,7 +14,7 @@ using qorv::pb::entity::game::user_data::Player;
 
 namespace {
 
-void addReward(Player& player, EventList_EventData& event, unsigned itemClassId, unsigned count) {
+void giveLevelUpReward(Player& player, EventList_EventData& event, unsigned itemClassId, unsigned count) {
     giveItems(player, itemClassId, count);
     auto& item = *event.mutable_player_upgrade()->add_items();
     item.set_looted_type(qorv::pb::entity::common::ITEM);
@@ -22,7 +22,7 @@ void addReward(Player& player, EventList_EventData& event, unsigned itemClassId,
     item.set_quantity(count);
 }
 
-void riseByOne(Player& player, const Tables& tables) {
+void levelUpPlayer(Player& player, const Tables& tables) {
     auto& status = *player.mutable_status();
     const unsigned level = status.level() + 1;
     status.set_level(level);
@@ -30,36 +30,36 @@ void riseByOne(Player& player, const Tables& tables) {
     giveLevelPackage(player, tables);
     status.set_max_energy(status.max_energy() + 1);
     status.set_energy(std::max(status.energy(), status.max_energy()));
-    for (const auto& open : tables.get<ConfigMisc>().player_formation_config())
-        while (open.enabled_level() <= level && player.formation().queue_size() < int(open.formation_length()))
+    for (const auto& unlock : tables.get<ConfigMisc>().player_formation_config())
+        while (unlock.enabled_level() <= level && player.formation().queue_size() < int(unlock.formation_length()))
             player.mutable_formation()->add_queue(0);
 }
 
-void openFeatures(Player& player, const Tables& tables, unsigned level, EventList& events) {
+void unlockFeatures(Player& player, const Tables& tables, unsigned level, EventList& events) {
     for (const auto& feature : tables.get<Features>().features()) {
         if (feature.active_level() != level) continue;
-        EventList_EventData& opened = *events.add_events();
-        opened.set_event(EventList::FEATURE_ACTIVE);
-        opened.mutable_feature_operation()->set_feature(feature.feature());
-        if (feature.feature() == SKILL_UPGRADE) giveSkillsToRaise(player, tables);
+        EventList_EventData& event = *events.add_events();
+        event.set_event(EventList::FEATURE_ACTIVE);
+        event.mutable_feature_operation()->set_feature(feature.feature());
+        if (feature.feature() == SKILL_UPGRADE) giveSkillsForUpgradeTutorial(player, tables);
     }
 }
 
 /// Reports the player's level-ups. If the player gains several levels at once, they are reported in a single event with
 /// the sum of their rewards.
-void celebrate(Player& player, const Tables& tables, unsigned levelBefore, EventList& events) {
+void rewardLevelUps(Player& player, const Tables& tables, unsigned previousLevel, EventList& events) {
     const auto& status = player.status();
     unsigned coins = 0;
-    for (unsigned level = levelBefore + 1; level <= status.level(); ++level) coins += 200 * level;
+    for (unsigned level = previousLevel + 1; level <= status.level(); ++level) coins += 200 * level;
     EventList_EventData& event = *events.add_events();
     event.set_event(EventList::PLAYER_LEVEL_UP);
     event.mutable_player_upgrade()->set_formation_length(unsigned(player.formation().queue_size()));
     event.mutable_player_upgrade()->set_stamina(status.max_energy());
     event.mutable_player_upgrade()->set_morale(status.max_morale());
-    addReward(player, event, kCoin, coins);
-    addReward(player, event, kDiamond, 5 * (status.level() - levelBefore));
-    for (unsigned level = levelBefore + 1; level <= status.level(); ++level)
-        openFeatures(player, tables, level, events);
+    giveLevelUpReward(player, event, kCoin, coins);
+    giveLevelUpReward(player, event, kDiamond, 5 * (status.level() - previousLevel));
+    for (unsigned level = previousLevel + 1; level <= status.level(); ++level)
+        unlockFeatures(player, tables, level, events);
     fillRequiredFields(events);
 }
 
@@ -67,18 +67,18 @@ void celebrate(Player& player, const Tables& tables, unsigned levelBefore, Event
 
 void giveExperience(Player& player, const Tables& tables, unsigned experience, EventList& events) {
     auto& status = *player.mutable_status();
-    const unsigned before = status.level();
+    const unsigned previousLevel = status.level();
     status.set_experience(status.experience() + experience);
     while (status.level() < status.max_level() && status.experience() >= status.experience_to_levelup()) {
         status.set_experience(status.experience() - status.experience_to_levelup());
-        riseByOne(player, tables);
+        levelUpPlayer(player, tables);
     }
     // At the highest level, experience stops at the amount that another level-up would need.
     status.set_experience(std::min(status.experience(), status.experience_to_levelup()));
-    if (status.level() != before) celebrate(player, tables, before, events);
+    if (status.level() != previousLevel) rewardLevelUps(player, tables, previousLevel, events);
 }
 
-bool isOpen(const Player& player, const Tables& tables, int feature) {
+bool isFeatureUnlocked(const Player& player, const Tables& tables, int feature) {
     const auto* const row = find(tables.get<Features>().features(), &FeatureOperation::feature, Feature(feature));
     return !row || row->active_level() <= player.status().level();
 }

@@ -15,12 +15,12 @@ void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const T
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
 /// Whether the player's level is high enough for a feature. `feature` is a value of the enum `Feature`.
-bool isOpen(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables, int feature);
+bool isFeatureUnlocked(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables, int feature);
 
 /// Returns the highest level that the player's heroes can reach. It is limited by the tables and by the player's own
 /// level.
-unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Gives experience to a hero. The hero's level can't exceed `heroLevelAllowed()`. Returns the hero's progress, as
+unsigned maxHeroLevel(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
+/// Gives experience to a hero. The hero's level can't exceed `maxHeroLevel()`. Returns the hero's progress, as
 /// shown in the battle result.
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
@@ -28,24 +28,24 @@ qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
 /// Returns all experience that the hero has gained since level 1.
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
 /// Raises a hero to this level and increases the attributes accordingly. Requires no experience.
-void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
+void levelUpHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 /// Sets the level of a piece of equipment and updates its attributes. Doesn't change the hero who wears the piece.
-void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
+void setEquipmentLevel(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
 /// Returns a skill of this class and level, with the values from the tables.
-qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
-                                                 unsigned level);
-void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
+qorv::pb::entity::game::user_data::Skill skillAtLevel(const qorv::pb::entity::game::user_data::Skill_Information& row,
+                                                      unsigned level);
+void setSkillLevel(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
 /// Gives the player the skills that the tutorial for skill upgrades needs: at least two, one of them unequipped. Does
 /// nothing if the player already has them.
-void giveSkillsToRaise(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
+void giveSkillsForUpgradeTutorial(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 /// Adds the attribute bonus of a piece of equipment or a skill to a hero. Removes it if `times` is -1.
-void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
-                 int times);
+void applyModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
+                   int times);
 /// Adds the bonuses of the player's soul stars to a new hero.
-void addStars(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::game::user_data::Player& player,
-              const Tables& tables);
+void applySoulStarBonuses(qorv::pb::entity::game::user_data::Hero& hero,
+                          const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 /// Updates which affections (bonds between heroes, equipment and skills) are active. Must be called after each change
 /// that can affect them.
-void renewBonds(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
+void updateAffections(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 
 }  // namespace sandbox

@@ -21,7 +21,7 @@ using Status = Hero::Status;
 struct Attribute {
     unsigned (Status::*value)() const;
     void (Status::*setValue)(unsigned);
-    std::vector<Vocation> gifted;
+    std::vector<Vocation> fastVocations;
 };
 const Attribute kAttributes[] = {
     {&Status::health, &Status::set_health, {SOLDIER, BARBARIAN}},
@@ -44,34 +44,35 @@ const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
 
 /// Returns how much experience it takes to get from the hero's current level to the next one, or 0 at the end of the
 /// growth table.
-std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
+std::uint64_t experienceToNextLevel(const Hero& hero, const Tables& tables) {
     const auto* const level = growthRow(hero, tables);
     return level ? level->level_experience() : 0;
 }
 
 }  // namespace
 
-void addModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier, int times) {
+void applyModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier, int times) {
     Status& status = *hero.mutable_status();
-    const auto change = [&](unsigned (Status::*value)() const, void (Status::*setValue)(unsigned), int by) {
-        (status.*setValue)(unsigned(std::max(int((status.*value)()) + times * by, 0)));
+    const auto changeAttribute = [&](unsigned (Status::*value)() const, void (Status::*setValue)(unsigned),
+                                     int difference) {
+        (status.*setValue)(unsigned(std::max(int((status.*value)()) + times * difference, 0)));
     };
-    change(&Status::health, &Status::set_health, modifier.health());
-    change(&Status::max_health, &Status::set_max_health, modifier.health());
-    change(&Status::mana, &Status::set_mana, modifier.mana());
-    change(&Status::max_mana, &Status::set_max_mana, modifier.mana());
-    change(&Status::attack, &Status::set_attack, modifier.attack());
-    change(&Status::defense, &Status::set_defense, modifier.defense());
-    change(&Status::speed, &Status::set_speed, modifier.speed());
-    change(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
+    changeAttribute(&Status::health, &Status::set_health, modifier.health());
+    changeAttribute(&Status::max_health, &Status::set_max_health, modifier.health());
+    changeAttribute(&Status::mana, &Status::set_mana, modifier.mana());
+    changeAttribute(&Status::max_mana, &Status::set_max_mana, modifier.mana());
+    changeAttribute(&Status::attack, &Status::set_attack, modifier.attack());
+    changeAttribute(&Status::defense, &Status::set_defense, modifier.defense());
+    changeAttribute(&Status::speed, &Status::set_speed, modifier.speed());
+    changeAttribute(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
 }
 
-unsigned heroLevelAllowed(const Player& player, const Tables& tables) {
+unsigned maxHeroLevel(const Player& player, const Tables& tables) {
     const auto& config = tables.get<ConfigMisc>();
-    const auto* const highest =
+    const auto* const maxLevelConfig =
         find(config.configs(), &std::decay_t<decltype(config.configs(0))>::key, "Hero.MaxLevel");
-    const unsigned limit = highest ? unsigned(std::atoi(highest->value().c_str())) : 1;
-    return std::min(limit, player.status().level() * config.player_hero_level_factor());
+    const unsigned maxLevel = maxLevelConfig ? unsigned(std::atoi(maxLevelConfig->value().c_str())) : 1;
+    return std::min(maxLevel, player.status().level() * config.player_hero_level_factor());
 }
 
 std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
@@ -79,16 +80,19 @@ std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
     return hero.experience() + (level ? level->experience() : 0);
 }
 
-void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
-    constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // increase per level, in percent of the initial value
+void levelUpHero(Hero& hero, const Tables& tables, unsigned level) {
+    // Increase per level, in percent of the initial value.
+    constexpr unsigned kGrowthPercent = 5, kFastGrowthPercent = 8;
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
     if (!row || level <= hero.level()) return;
     Status& status = *hero.mutable_status();
     for (const Attribute& attribute : kAttributes) {
-        const auto& gifted = attribute.gifted;
-        const bool isGifted = std::find(gifted.begin(), gifted.end(), row->vocation()) != gifted.end();
-        const unsigned growth = (row->initial_status().*attribute.value)() * (isGifted ? kGiftedPercent : kPercent);
+        const auto& fastVocations = attribute.fastVocations;
+        const bool growsFast =
+            std::find(fastVocations.begin(), fastVocations.end(), row->vocation()) != fastVocations.end();
+        const unsigned growth =
+            (row->initial_status().*attribute.value)() * (growsFast ? kFastGrowthPercent : kGrowthPercent);
         // Computed from the total growth since level 1, so that rounding errors don't accumulate.
         const unsigned gain = growth * (level - 1) / 100 - growth * (hero.level() - 1) / 100;
         (status.*attribute.setValue)((status.*attribute.value)() + gain);
@@ -98,32 +102,33 @@ void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
 
 Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, const Tables& tables,
                                           std::uint64_t experience) {
-    const auto missing = [&] {
-        const std::uint64_t needed = experienceNeeded(hero, tables);
-        return needed - std::min(needed, hero.experience());
+    const auto missingExperience = [&] {
+        const std::uint64_t totalNeeded = experienceToNextLevel(hero, tables);
+        return totalNeeded - std::min(totalNeeded, hero.experience());
     };
-    Result::HeroExperience told;
-    told.set_hero_id(hero.hero_id());
-    told.set_level_from(hero.level());
-    told.set_experiences_from(hero.experience());
-    told.set_experiences_from_capacity(missing());
+    Result::HeroExperience progress;
+    progress.set_hero_id(hero.hero_id());
+    progress.set_level_from(hero.level());
+    progress.set_experiences_from(hero.experience());
+    progress.set_experiences_from_capacity(missingExperience());
 
-    const unsigned highest = heroLevelAllowed(player, tables);
-    std::uint64_t left = experience;
-    while (missing() != 0 && left >= missing() && hero.level() < highest) {
-        left -= missing();
+    const unsigned maxLevel = maxHeroLevel(player, tables);
+    std::uint64_t remainingExperience = experience;
+    while (missingExperience() != 0 && remainingExperience >= missingExperience() && hero.level() < maxLevel) {
+        remainingExperience -= missingExperience();
         hero.set_experience(0);
-        raiseHero(hero, tables, hero.level() + 1);
+        levelUpHero(hero, tables, hero.level() + 1);
     }
     // At the highest level that the player's own level allows, experience stops one point before the next level.
-    const std::uint64_t gained = std::min(left, missing() == 0 ? 0 : missing() - 1);
-    hero.set_experience(hero.experience() + gained);
+    const std::uint64_t partialExperience =
+        std::min(remainingExperience, missingExperience() == 0 ? 0 : missingExperience() - 1);
+    hero.set_experience(hero.experience() + partialExperience);
 
-    told.set_delta(experience - (left - gained));
-    told.set_level_to(hero.level());
-    told.set_experiences_to(hero.experience());
-    told.set_experiences_to_capacity(missing());
-    return told;
+    progress.set_delta(experience - (remainingExperience - partialExperience));
+    progress.set_level_to(hero.level());
+    progress.set_experiences_to(hero.experience());
+    progress.set_experiences_to_capacity(missingExperience());
+    return progress;
 }
 
 }  // namespace sandbox

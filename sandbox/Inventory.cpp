@@ -27,9 +27,9 @@ unsigned nextSkillId(const Storage::StorageSkill& skills) {
                     nextId(skills.hidden_skills(), &Skill::skill_id));
 }
 
-Skill& fill(Skill& skill, unsigned id, const Tables& tables, unsigned skillClassId) {
+Skill& initializeSkill(Skill& skill, unsigned id, const Tables& tables, unsigned skillClassId) {
     const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId);
-    if (row) skill = skillAt(*row, 1);
+    if (row) skill = skillAtLevel(*row, 1);
     skill.set_skill_id(id);
     skill.set_skill_class_id(skillClassId);
     return skill;
@@ -72,18 +72,19 @@ void giveFragments(Player& player, unsigned equipmentClassId, unsigned count) {
                &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, equipmentClassId, count);
 }
 
-void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
-           const qorv::pb::entity::common::Looted& thing) {
+void mergeLoot(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& lootList,
+               const qorv::pb::entity::common::Looted& loot) {
     using namespace qorv::pb::entity::common;
-    const int type = thing.looted_type();
-    const bool isOwn = type == HERO || type == EQUIPMENT || type == SKILL;
-    for (Looted& heap : heaps)
-        if (!isOwn && heap.looted_type() == thing.looted_type() && heap.item_class_id() == thing.item_class_id())
-            return heap.set_quantity(heap.quantity() + thing.quantity());
-    *heaps.Add() = thing;
+    const int type = loot.looted_type();
+    const bool isUnique = type == HERO || type == EQUIPMENT || type == SKILL;
+    for (Looted& entry : lootList)
+        if (!isUnique && entry.looted_type() == loot.looted_type() && entry.item_class_id() == loot.item_class_id())
+            return entry.set_quantity(entry.quantity() + loot.quantity());
+    *lootList.Add() = loot;
 }
 
-qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv::pb::entity::common::Looted reward) {
+qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables,
+                                            qorv::pb::entity::common::Looted reward) {
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();
     const unsigned id = reward.item_class_id(), count = reward.quantity();
@@ -94,8 +95,8 @@ qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv
     if (type == SKILL_FRAGMENT)
         addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(), &SkillFragment::skill_class_id,
                    &SkillFragment::set_skill_class_id, id, count);
-    const bool isOwn = type == HERO || type == EQUIPMENT || type == SKILL;
-    for (unsigned one = 0; isOwn && one < count; ++one) {
+    const bool isUnique = type == HERO || type == EQUIPMENT || type == SKILL;
+    for (unsigned i = 0; isUnique && i < count; ++i) {
         if (type == HERO) reward.set_item_id(giveHero(player, tables, id).hero_id());
         if (type == EQUIPMENT) reward.set_item_id(giveEquipment(player, tables, id).equipment_id());
         if (type == SKILL) reward.set_item_id(giveSkill(player, tables, id).skill_id());
@@ -103,7 +104,7 @@ qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv
     return reward;
 }
 
-bool takeItems(Player& player, unsigned itemClassId, std::uint64_t count) {
+bool removeItems(Player& player, unsigned itemClassId, std::uint64_t count) {
     auto& items = *player.mutable_storage()->mutable_storage_item()->mutable_items();
     Item* const stack = find(items, &Item::item_class_id, itemClassId);
     if (countItems(player, itemClassId) < count) return false;
@@ -113,15 +114,15 @@ bool takeItems(Player& player, unsigned itemClassId, std::uint64_t count) {
 
 Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    return fill(*skills.add_acquired_skills(), nextSkillId(skills), tables, skillClassId);
+    return initializeSkill(*skills.add_acquired_skills(), nextSkillId(skills), tables, skillClassId);
 }
 
 Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    return fill(*skills.add_hidden_skills(), nextSkillId(skills), tables, skillClassId);
+    return initializeSkill(*skills.add_hidden_skills(), nextSkillId(skills), tables, skillClassId);
 }
 
-void takeHiddenSkill(Player& player, unsigned skillId) {
+void removeHiddenSkill(Player& player, unsigned skillId) {
     erase(*player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills(), &Skill::skill_id, skillId);
 }
 
@@ -134,7 +135,7 @@ Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {
     hero.set_level(1);
     if (const auto* row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId)) {
         *hero.mutable_status() = row->initial_status();
-        addStars(hero, player, tables);
+        applySoulStarBonuses(hero, player, tables);
         hero.set_talent_skill_id(giveHiddenSkill(player, tables, row->talent_skill_class_id()).skill_id());
     }
     return hero;

@@ -21,17 +21,17 @@ inline constexpr unsigned kBookOfBattles = 17051;
 /// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`
 template <class Records, class Record, class Key>
 auto* find(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
-    const auto found =
+    const auto it =
         std::find_if(records.begin(), records.end(), [&](const Record& record) { return (record.*key)() == value; });
-    return found == records.end() ? nullptr : &*found;
+    return it == records.end() ? nullptr : &*it;
 }
 
 /// Returns an unused ID: the highest existing one plus 1.
 template <class Records, class Record>
 unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
-    unsigned last = 0;
-    for (const Record& record : records) last = std::max(last, (record.*id)());
-    return last + 1;
+    unsigned highestId = 0;
+    for (const Record& record : records) highestId = std::max(highestId, (record.*id)());
+    return highestId + 1;
 }
 
 // These functions return null if the player doesn't own anything with this ID.
@@ -42,7 +42,7 @@ qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned ski
 unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// Takes items from the player. Returns false and takes nothing if the player has fewer than `count`.
-[[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, std::uint64_t count);
+[[nodiscard]] bool removeItems(Player& player, unsigned itemClassId, std::uint64_t count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
 /// Gives the player fragments of a piece of equipment. With enough of them, the player can assemble the piece.
@@ -61,7 +61,7 @@ void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Ke
 /// Takes souls or fragments from a stack and erases the stack when it is empty. Returns false and takes nothing if the
 /// stack has fewer than `count`.
 template <class Stacks, class Stack>
-[[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
+[[nodiscard]] bool removeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
     Stack* const stack = find(stacks, classId, id);
     if (!stack || stack->quantity() < count) return false;
     stack->set_quantity(stack->quantity() - count);
@@ -71,24 +71,25 @@ template <class Stacks, class Stack>
 
 /// Adds loot to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
 /// always have separate entries, because each of them has its own ID.
-void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
-           const qorv::pb::entity::common::Looted& thing);
+void mergeLoot(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& lootList,
+               const qorv::pb::entity::common::Looted& loot);
 /// Gives a reward of any type to the player. Returns the reward as sent to the client: for a hero, a piece of equipment
 /// or a skill, it includes the new ID.
-qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv::pb::entity::common::Looted reward);
+qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables,
+                                            qorv::pb::entity::common::Looted reward);
 
 /// Gives the player a new hero at level 1, together with the hero's talent skill.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
 /// Removes a hero. The hero's equipment is taken off first and stays with the player.
-void takeHero(Player& player, const Tables& tables, unsigned heroId);
+void removeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
 /// Removes a piece of equipment. If a hero wears the piece, takes it off first.
-void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
+void removeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
 /// Gives the player a hidden skill: a hero's talent, or the bonus skill of an equipment set. Hidden skills can't be
 /// equipped separately.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
-void takeHiddenSkill(Player& player, unsigned skillId);
+void removeHiddenSkill(Player& player, unsigned skillId);
 
 }  // namespace sandbox

@@ -5,12 +5,12 @@
 
 namespace sandbox {
 
-bool isOnLadder(const CallContext& context, unsigned playerId);
-/// Called after a victory over `playerId`. If that player has a better rank than the winner, the two swap ranks.
-void climbOver(const CallContext& context, unsigned playerId);
+bool isRanked(const CallContext& context, unsigned playerId);
+/// Called after a victory over `opponentId`. If that player has a better rank than the winner, the two swap ranks.
+void swapRanksIfBetter(const CallContext& context, unsigned opponentId);
 
 /// Called at the start of a new day. Gives the player the reward package for their arena rank. Players ranked below
 /// 1000, and players who have never visited the arena, don't receive one.
-void payRank(const CallContext& context);
+void giveRankReward(const CallContext& context);
 
 }  // namespace sandbox

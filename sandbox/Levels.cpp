@@ -7,48 +7,49 @@ namespace sandbox {
 using namespace qorv::pb::entity::game::campaign_data;
 
 LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId) {
-    LevelRef place;
+    LevelRef levelRef;
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
-    if (!campaign) return place;
-    place.row = find(campaign->all_level_informations(), &Level::Information::level_class_id, levelClassId);
+    if (!campaign) return levelRef;
+    levelRef.row = find(campaign->all_level_informations(), &Level::Information::level_class_id, levelClassId);
     for (const auto& row : campaign->all_chapter_informations()) {
         const auto& levels = row.level_class_id_list();
         if (std::find(levels.begin(), levels.end(), levelClassId) == levels.end()) continue;
-        place.chapterRow = &row;
-        place.chapter =
+        levelRef.chapterRow = &row;
+        levelRef.chapter =
             find(*player.mutable_campaign()->mutable_chapters(), &Chapter::chapter_class_id, row.chapter_class_id());
-        if (place.chapter) place.level = find(*place.chapter->mutable_levels(), &Level::level_class_id, levelClassId);
+        if (levelRef.chapter)
+            levelRef.level = find(*levelRef.chapter->mutable_levels(), &Level::level_class_id, levelClassId);
     }
-    return place;
+    return levelRef;
 }
 
-bool isWon(const Player& player, unsigned levelClassId) {
+bool isLevelWon(const Player& player, unsigned levelClassId) {
     for (const Chapter& chapter : player.campaign().chapters())
         if (const Level* const level = find(chapter.levels(), &Level::level_class_id, levelClassId))
             return level->rating() != 0;
     return false;
 }
 
-std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId) {
-    std::vector<unsigned> after;
+std::vector<unsigned> levelsUnlockedBy(const Tables& tables, unsigned levelClassId) {
+    std::vector<unsigned> levelClassIds;
     for (const auto& campaign : tables.get<Campaign::All>().campaigns())
         for (const auto& row : campaign.all_level_informations())
-            if (row.pre_level_no() == levelClassId) after.push_back(row.level_class_id());
-    return after;
+            if (row.pre_level_no() == levelClassId) levelClassIds.push_back(row.level_class_id());
+    return levelClassIds;
 }
 
-bool openLevel(Player& player, const Tables& tables, unsigned levelClassId) {
-    const LevelRef place = findLevel(player, tables, levelClassId);
-    if (!place.row || !place.chapter || place.level) return false;
-    Level& level = *place.chapter->add_levels();
+bool unlockLevel(Player& player, const Tables& tables, unsigned levelClassId) {
+    const LevelRef levelRef = findLevel(player, tables, levelClassId);
+    if (!levelRef.row || !levelRef.chapter || levelRef.level) return false;
+    Level& level = *levelRef.chapter->add_levels();
     level.set_level_class_id(levelClassId);
-    level.set_chapter_class_id(place.chapter->chapter_class_id());
+    level.set_chapter_class_id(levelRef.chapter->chapter_class_id());
     level.set_campaign_class_id(kMainCampaign);
     level.set_state(Level::NORMAL);
     level.set_first_time_challenge(true);
-    const bool isChapterNew = place.chapter->state() != Chapter::NORMAL;
-    place.chapter->set_state(Chapter::NORMAL);
+    const bool isChapterNew = levelRef.chapter->state() != Chapter::NORMAL;
+    levelRef.chapter->set_state(Chapter::NORMAL);
     return isChapterNew;
 }
 

@@ -22,34 +22,35 @@ struct LevelRef {
 };
 LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
-bool isWon(const Player& player, unsigned levelClassId);
+bool isLevelWon(const Player& player, unsigned levelClassId);
 /// Returns the stages that a victory in this one unlocks: the next stage, and possibly a conditional stage.
-std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId);
+std::vector<unsigned> levelsUnlockedBy(const Tables& tables, unsigned levelClassId);
 /// Unlocks a stage. Returns whether this also unlocks its chapter.
-bool openLevel(Player& player, const Tables& tables, unsigned levelClassId);
+bool unlockLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 // --- Stage costs and rewards, for all campaigns
 
 inline constexpr unsigned kAllStars = 3;  // a stage can only be swept after a victory with all stars
 
-bool takeEnergy(Player& player, unsigned energy);
+bool spendEnergy(Player& player, unsigned energy);
 /// Returns the rewards for winning a stage. The first victory awards everything. Later victories award no diamonds and
-/// only one of the stage's items, selected by `turn`.
-Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
-Gains gainsOfSweeps(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
-                    unsigned count);
+/// only one of the stage's items, selected by `itemIndex`.
+BattleRewards levelRewards(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirstVictory,
+                           unsigned itemIndex);
+BattleRewards sweepRewards(const CallContext& context,
+                           const qorv::pb::entity::game::campaign_data::Level_Information& row, unsigned count);
 /// Sweeps a stage: gives the player the rewards for `count` victories without a battle, and lists them in the response.
 template <class Output>
 void sweep(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
            unsigned count, Output& output) {
     qorv::pb::entity::game::battle_data::Result result;
-    reward(context, gainsOfSweeps(context, row, count), result, *output.mutable_events());
-    auto& told = *output.mutable_data();
-    told.set_challenge_times(count);
-    *told.mutable_lottery_items() = result.items();
-    *told.mutable_hero_updates() = result.hero_experiences();
-    told.set_player_exps(result.experiences());
-    told.set_gain_coin(result.coin());
+    giveBattleRewards(context, sweepRewards(context, row, count), result, *output.mutable_events());
+    auto& data = *output.mutable_data();
+    data.set_challenge_times(count);
+    *data.mutable_lottery_items() = result.items();
+    *data.mutable_hero_updates() = result.hero_experiences();
+    data.set_player_exps(result.experiences());
+    data.set_gain_coin(result.coin());
 }
 
 }  // namespace sandbox

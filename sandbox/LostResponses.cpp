@@ -16,17 +16,17 @@ const StoredResponse* findResponse(const CallContext& context) {
 void storeResponse(CallContext& context, const MessageLite& output) {
     // Keep several responses, not only the last one. The client sends one request at a time, but the player may still
     // retry an earlier one.
-    constexpr int kMax = 10;
+    constexpr int kMaxStoredResponses = 10;
     if (context.idempotencyKey.empty() || !context.account) return;
     auto& responses = *context.account->mutable_responses();
-    if (responses.size() == kMax) responses.DeleteSubrange(0, 1);
-    StoredResponse& kept = *responses.Add();
-    kept.set_idempotency_key(context.idempotencyKey);
-    kept.set_output(output.SerializePartialAsString());
+    if (responses.size() == kMaxStoredResponses) responses.DeleteSubrange(0, 1);
+    StoredResponse& storedResponse = *responses.Add();
+    storedResponse.set_idempotency_key(context.idempotencyKey);
+    storedResponse.set_output(output.SerializePartialAsString());
 }
 
 void deleteOldStates(const CallContext& context) {
-    auto& states = *context.state->mutable_older_states();
+    auto& states = *context.playerState->mutable_older_states();
     if (context.clientVersion)
         eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientVersion; });
     else
@@ -34,33 +34,34 @@ void deleteOldStates(const CallContext& context) {
 }
 
 void addChanges(CallContext& context, const Player& before, MessageLite& output) {
-    PlayerState& state = *context.state;
+    PlayerState& state = *context.playerState;
     auto& olderStates = *state.mutable_older_states();
-    const bool hasMissed = !olderStates.empty();
+    const bool mayHaveMissedChanges = !olderStates.empty();
     if (!changesBetween(before, state.player()).events().empty()) {
-        OlderState& older = *olderStates.Add();
-        older.set_version(state.version());
-        *older.mutable_player() = before;
+        OlderState& olderState = *olderStates.Add();
+        olderState.set_version(state.version());
+        *olderState.mutable_player() = before;
         state.set_version(state.version() + 1);
     }
     EventList* const events = eventsOf(output);
     if (!events) return;
-    context.versions = {olderStates.empty() ? state.version() : olderStates[0].version(), state.version()};
+    context.playerVersions = {olderStates.empty() ? state.version() : olderStates[0].version(), state.version()};
     if (context.containsWholePlayer) {
-        context.versions.first = 0;
+        context.playerVersions.first = 0;
         return;
     }
 
     // Responses can arrive out of order, so the client may have any of the older states. The response therefore
     // includes the differences from each of them.
     EventList changes;
-    for (const OlderState& older : olderStates) changes.MergeFrom(changesBetween(older.player(), state.player()));
+    for (const OlderState& olderState : olderStates)
+        changes.MergeFrom(changesBetween(olderState.player(), state.player()));
     // The handler's own events come last, so that the client already has the new data when it processes them.
     changes.MergeFrom(*events);
     events->Swap(&changes);
     // Hero attributes are sent as differences. If the client has already applied some of them, it would now add them
     // twice. To correct this, the complete heroes follow.
-    if (hasMissed) events->MergeFrom(heroesSnapshot(state.player()));
+    if (mayHaveMissedChanges) events->MergeFrom(heroesSnapshot(state.player()));
 }
 
 }  // namespace sandbox

@@ -19,7 +19,7 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-constexpr unsigned kAnyText = 1;  // ID of a message template that consists of a single parameter
+constexpr unsigned kPlainTextTemplate = 1;  // ID of a message template that consists of a single parameter
 
 struct Sender {
     const char* name;
@@ -27,28 +27,28 @@ struct Sender {
     unsigned playerId = 0;
 };
 constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"};
-Sender senderFor(const Player& player) {
+Sender createSender(const Player& player) {
     return {player.status().name().c_str(), player.status().vip_level(), player.status().player_id()};
 }
-Sender senderFor(const Bot& bot) { return {bot.name.c_str(), bot.vipLevel, bot.playerId}; }
-const Sender kHector = senderFor(*findBot(kHectorId)), kCassandra = senderFor(*findBot(kCassandraId));
+Sender createSender(const Bot& bot) { return {bot.name.c_str(), bot.vipLevel, bot.playerId}; }
+const Sender kHector = createSender(*findBot(kHectorId)), kCassandra = createSender(*findBot(kCassandraId));
 
 // Packages attached to mail messages. The item table defines their contents. To open `kSupplies`, the client sends the
 // class ID of the package. To open any other package, it sends the ID of the message.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
-struct Letter {
+struct MailContent {
     MessageCategory category;
     MessageType type;
     Sender sender;
-    unsigned text;  // ID of the message template
+    unsigned templateId;
     std::vector<std::pair<const char*, const char*>> parameters;
     unsigned unknownId = 0;
-    bool hasBattle = false;  // whether the message reports an attack by the sender
+    bool hasReplay = false;  // whether the message reports an attack by the sender
 };
 /// New players receive one mail message of each kind, so that they can try them all. The client shows the last one at
 /// the top.
-const Letter kLetters[] = {
+const MailContent kWelcomeMails[] = {
     {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
     {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
     {REWARD, DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || Golden Chest"}}, kGoldenChest},
@@ -63,64 +63,64 @@ const Letter kLetters[] = {
     {FRIEND,
      PLAIN_TEXT,
      kHector,
-     kAnyText,
+     kPlainTextTemplate,
      {{"{content}", "今晚一起攻打黑铁之门吗？ || Shall we storm the Iron Gate tonight?"}},
      kHector.playerId},
     {SYSTEM,
      PLAIN_TEXT,
      kZeus,
-     kAnyText,
+     kPlainTextTemplate,
      {{"{content}", "欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."}}},
 };
 
-Message& addMail(const World& world, PlayerState& to, const Letter& letter) {
-    const unsigned last = to.mails().empty() ? 0 : to.mails().rbegin()->message_id();
-    Message& mail = *to.add_mails();
-    mail.set_message_id(last + 1);
-    mail.set_category(letter.category);
-    mail.set_type(letter.type);
-    mail.set_sender_name(world.text(letter.sender.name));
-    mail.set_sender_vip_level(letter.sender.vip);
-    mail.set_message_class_id(letter.text);
-    *mail.mutable_date() = dateOf(world.now());
-    for (const auto& [key, value] : letter.parameters) {
+Message& addMail(const World& world, PlayerState& recipient, const MailContent& content) {
+    const unsigned lastId = recipient.mails().empty() ? 0 : recipient.mails().rbegin()->message_id();
+    Message& mail = *recipient.add_mails();
+    mail.set_message_id(lastId + 1);
+    mail.set_category(content.category);
+    mail.set_type(content.type);
+    mail.set_sender_name(world.localize(content.sender.name));
+    mail.set_sender_vip_level(content.sender.vip);
+    mail.set_message_class_id(content.templateId);
+    *mail.mutable_date() = toLocalDate(world.now());
+    for (const auto& [key, value] : content.parameters) {
         auto& parameter = *mail.add_parameters();
         parameter.set_key(key);
-        parameter.set_value(world.text(value));
+        parameter.set_value(world.localize(value));
     }
-    if (letter.unknownId != 0) mail.set_unknown_id(letter.unknownId);
-    if (!letter.hasBattle) return mail;
-    const unsigned playerId = to.player().status().player_id();
+    if (content.unknownId != 0) mail.set_unknown_id(content.unknownId);
+    if (!content.hasReplay) return mail;
+    const unsigned playerId = recipient.player().status().player_id();
     mail.set_fight_replay_url("battle-" + std::to_string(playerId) + "-" + std::to_string(mail.message_id()));
     mail.set_fight_replay_player_id(playerId);
     return mail;
 }
 
-void fetch(CallContext& context, const MessageGetInput& input, MessageGetOutput& output) {
-    if (!context.state) return;
-    for (Message& mail : *context.state->mutable_mails()) {
+void fetchMails(CallContext& context, const MessageGetInput& input, MessageGetOutput& output) {
+    if (!context.playerState) return;
+    for (Message& mail : *context.playerState->mutable_mails()) {
         mail.set_unread(false);
         if (mail.message_id() <= input.data().last_message_id()) continue;
-        Message& sent = *output.add_messages();
-        sent = mail;
-        sent.clear_unread();
+        Message& message = *output.add_messages();
+        message = mail;
+        message.clear_unread();
         if (mail.has_fight_replay_url())
-            sent.set_fight_replay_url(context.world.addressOfFile(mail.fight_replay_url()));
+            message.set_fight_replay_url(context.world.getFileUrl(mail.fight_replay_url()));
     }
 }
 
 /// Returns the mail message that contains this package, or null if there is none. Prefers messages whose package hasn't
 /// been opened yet.
 Message* findPackage(PlayerState& state, unsigned id) {
-    Message* opened = nullptr;
+    Message* openedMail = nullptr;
     for (Message& mail : *state.mutable_mails()) {
-        const bool isMeant = mail.type() == DELIVER_ITEM_DYNAMIC
-                                 ? mail.message_id() == id
-                                 : mail.type() == DELIVER_ITEM && mail.unknown_id() == id;
-        if (isMeant && !mail.handled()) return &mail;
-        if (isMeant) opened = &mail;
+        const bool hasPackage = mail.type() == DELIVER_ITEM_DYNAMIC
+                                    ? mail.message_id() == id
+                                    : mail.type() == DELIVER_ITEM && mail.unknown_id() == id;
+        if (hasPackage && !mail.handled()) return &mail;
+        if (hasPackage) openedMail = &mail;
     }
-    return opened;
+    return openedMail;
 }
 
 /// Returns the items that the player receives from a package. A chest isn't opened, but comes with its key.
@@ -139,11 +139,11 @@ google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& p
 
 void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpenOutput& output) {
     const unsigned id = input.data().misc_class_id();
-    Message* const mail = context.state ? findPackage(*context.state, id) : nullptr;
-    if (!mail && context.player) return openOwnPack(context, id, output);
+    Message* const mail = context.playerState ? findPackage(*context.playerState, id) : nullptr;
+    if (!mail && context.player) return openPackItem(context, id, output);
     const auto& items = context.world.tables.get<Item::All>().items();
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
-    if (!package) return context.refuse(output, kNotPossible, "没有这份礼物 || Gift not found");
+    if (!package) return context.fail(output, kInvalidRequest, "没有这份礼物 || Gift not found");
 
     const auto contents = contentsOf(*package);
     *output.mutable_data()->mutable_items() = contents;
@@ -154,63 +154,64 @@ void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpe
 
 /// Saves the battle that a mail message reports. It can't be computed later, because both teams may have changed by
 /// then.
-void keepBattle(PlayerState& to, const Message& mail, const Replay& battle) {
-    SavedBattle& saved = *to.add_battles();
-    saved.set_file_name(mail.fight_replay_url());
-    saved.set_replay(qorv::pb::serialize(battle));
+void saveReplay(PlayerState& recipient, const Message& mail, const Replay& replay) {
+    SavedBattle& savedBattle = *recipient.add_battles();
+    savedBattle.set_file_name(mail.fight_replay_url());
+    savedBattle.set_replay(qorv::pb::serialize(replay));
 }
 
-void write(const World& world, PlayerState& to, const Sender& sender, const char* text) {
-    addMail(world, to, {FRIEND, PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId});
+void sendText(const World& world, PlayerState& recipient, const Sender& sender, const char* text) {
+    addMail(world, recipient, {FRIEND, PLAIN_TEXT, sender, kPlainTextTemplate, {{"{content}", text}}, sender.playerId});
 }
 
 /// Sends a message to another player on the same server. Bots reply to messages.
-void send(CallContext& context, const MessageSendInput& input, MessageSendOutput&) {
+void sendMessage(CallContext& context, const MessageSendInput& input, MessageSendOutput&) {
     if (!context.player) return;
-    const unsigned receiver = input.data().to_player_id();
-    if (PlayerState* const to = context.world.findPlayerById(context.serverId, receiver))
-        write(context.world, *to, senderFor(*context.player), input.data().content().c_str());
-    else if (const Bot* const bot = findBot(receiver))
-        write(context.world, *context.state, senderFor(*bot),
-              "收到！战场上见。 || Got it! See you on the battlefield.");
+    const unsigned recipientId = input.data().to_player_id();
+    if (PlayerState* const recipient = context.world.findPlayerById(context.serverId, recipientId))
+        sendText(context.world, *recipient, createSender(*context.player), input.data().content().c_str());
+    else if (const Bot* const bot = findBot(recipientId))
+        sendText(context.world, *context.playerState, createSender(*bot),
+                 "收到！战场上见。 || Got it! See you on the battlefield.");
 }
 
 }  // namespace
 
-void sendFirstMails(const World& world, PlayerState& to) {
-    for (const Letter& letter : kLetters) {
-        const Message& mail = addMail(world, to, letter);
-        if (!letter.hasBattle) continue;
-        const Player attacker = playerFor(*findBot(letter.sender.playerId), world);
-        keepBattle(to, mail, duel(attacker, to.player(), world.tables, mail.message_id()));
+void sendWelcomeMails(const World& world, PlayerState& recipient) {
+    for (const MailContent& content : kWelcomeMails) {
+        const Message& mail = addMail(world, recipient, content);
+        if (!content.hasReplay) continue;
+        const Player attacker = playerFor(*findBot(content.sender.playerId), world);
+        saveReplay(recipient, mail, duel(attacker, recipient.player(), world.tables, mail.message_id()));
     }
 }
 
-void reportAttack(World& world, PlayerState& to, const Player& attacker, const Replay& battle) {
-    const Sender sender = senderFor(attacker);
-    const Letter letter{SYSTEM, ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
-    keepBattle(to, addMail(world, to, letter), battle);
+void sendAttackReport(World& world, PlayerState& recipient, const Player& attacker, const Replay& replay) {
+    const Sender sender = createSender(attacker);
+    const MailContent content{SYSTEM, ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
+    saveReplay(recipient, addMail(world, recipient, content), replay);
 }
 
-std::string battleOfMail(World& world, const std::string& fileName) {
+std::string findMailReplay(World& world, const std::string& fileName) {
     for (const Account& account : world.state.accounts()) {
-        for (const PlayerState& to : account.players()) {
-            const auto* const saved = find(to.battles(), &SavedBattle::file_name, fileName);
-            if (saved) return saved->replay();
+        for (const PlayerState& recipient : account.players()) {
+            const auto* const savedBattle = find(recipient.battles(), &SavedBattle::file_name, fileName);
+            if (savedBattle) return savedBattle->replay();
             // Older versions didn't save the battles that mail messages report. Compute the battle from the current
             // teams instead.
-            const Message* const mail = find(to.mails(), &Message::fight_replay_url, fileName);
-            const auto attacker = mail ? findAnyPlayer(world, to.server_id(), mail->unknown_id()) : std::nullopt;
-            if (attacker) return qorv::pb::serialize(duel(*attacker, to.player(), world.tables, mail->message_id()));
+            const Message* const mail = find(recipient.mails(), &Message::fight_replay_url, fileName);
+            const auto attacker = mail ? findAnyPlayer(world, recipient.server_id(), mail->unknown_id()) : std::nullopt;
+            if (attacker)
+                return qorv::pb::serialize(duel(*attacker, recipient.player(), world.tables, mail->message_id()));
         }
     }
     return "";
 }
 
-void addMails(World& world) {
-    world.handle<MessageGetInput, MessageGetOutput>("UserData/MessageGet", fetch);
-    world.handle<MessageSendInput, MessageSendOutput>("UserData/MessageSend", send);
-    world.handle<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
+void registerMailsHandlers(World& world) {
+    world.registerHandler<MessageGetInput, MessageGetOutput>("UserData/MessageGet", fetchMails);
+    world.registerHandler<MessageSendInput, MessageSendOutput>("UserData/MessageSend", sendMessage);
+    world.registerHandler<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
 }
 
 }  // namespace sandbox

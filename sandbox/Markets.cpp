@@ -6,7 +6,7 @@
 #include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
 #include "Contract/Game/Market/MarketResetInput.pb.h"
 #include "Contract/Game/Market/MarketResetOutput.pb.h"
-#include "sandbox/Fairs.h"
+#include "sandbox/ActivityStates.h"
 
 namespace sandbox {
 
@@ -20,7 +20,7 @@ namespace {
 
 constexpr unsigned kFirstActivity = 95011;  // activity ID of the normal market; the IDs of the other markets follow
 constexpr unsigned kMaxResets = 5;
-constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // both in seconds
+constexpr std::int64_t kMerchantStaySeconds = 8 * 60, kMerchantAwaySeconds = 2 * 60;
 
 struct Good {
     LootedType type;
@@ -31,15 +31,15 @@ struct Good {
 };
 using Goods = std::vector<Good>;
 
-struct Place {
+struct MarketConfig {
     MarketType type;
     const char* hint;
     CurrencyType resetCurrency;
     unsigned resetCost;
-    std::vector<Goods> goods;  // lists of goods; each reset switches to the next list
-    unsigned activityId = 0;   // activity ID of the conditional campaign that this market belongs to; 0 if none
+    std::vector<Goods> goodsLists;  // lists of goods; each reset switches to the next list
+    unsigned activityId = 0;        // activity ID of the conditional campaign that this market belongs to; 0 if none
 };
-const Place kPlaces[] = {
+const MarketConfig kMarkets[] = {
     {NormalMarket,
      "集市每天补货。 || The market restocks every day.",
      COIN,
@@ -121,55 +121,57 @@ const Place kPlaces[] = {
 
 /// Returns the market of this type, or null if there is none. Two conditional campaigns have markets of the same type,
 /// so a campaign's market is only found if the player visited this campaign last.
-const Place* placeOf(const CallContext& context, int type) {
-    const auto* const found = std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
-        return place.type == type && (place.activityId == 0 || place.activityId == context.state->current_trial());
+const MarketConfig* findMarket(const CallContext& context, int type) {
+    const auto* const it = std::find_if(std::begin(kMarkets), std::end(kMarkets), [&](const MarketConfig& market) {
+        return market.type == type &&
+               (market.activityId == 0 || market.activityId == context.playerState->current_trial_id());
     });
-    return found == std::end(kPlaces) ? nullptr : found;
+    return it == std::end(kMarkets) ? nullptr : it;
 }
 
-Stall& stallOf(const CallContext& context, int type) {
-    auto& stalls = *context.state->mutable_stalls();
-    const Place* const place = placeOf(context, type);
-    const unsigned activityId = place ? place->activityId : 0;
-    const auto found = std::find_if(stalls.begin(), stalls.end(), [&](const Stall& one) {
-        return one.type() == unsigned(type) && one.activity_id() == activityId;
+MarketState& marketStateOf(const CallContext& context, int type) {
+    auto& states = *context.playerState->mutable_markets();
+    const MarketConfig* const market = findMarket(context, type);
+    const unsigned activityId = market ? market->activityId : 0;
+    const auto it = std::find_if(states.begin(), states.end(), [&](const MarketState& state) {
+        return state.type() == unsigned(type) && state.activity_id() == activityId;
     });
-    Stall& stall = found == stalls.end() ? *stalls.Add() : *found;
-    const unsigned today = dayOf(context.world.now());
-    if (stall.day() != today) stall.Clear();
-    stall.set_type(unsigned(type));
-    stall.set_activity_id(activityId);
-    stall.set_day(today);
-    return stall;
+    MarketState& state = it == states.end() ? *states.Add() : *it;
+    const unsigned today = calendarDay(context.world.now());
+    if (state.day() != today) state.Clear();
+    state.set_type(unsigned(type));
+    state.set_activity_id(activityId);
+    state.set_day(today);
+    return state;
 }
 
-const Goods& goodsOf(const Place& place, const Stall& stall) {
-    return place.goods[stall.resets() % place.goods.size()];
+const Goods& goodsOf(const MarketConfig& market, const MarketState& state) {
+    return market.goodsLists[state.reset_count() % market.goodsLists.size()];
 }
 
 /// Returns the product ID of the first product in the market; the IDs of the others follow. Each list of goods has its
 /// own range of IDs, so a client that still shows an older list can't buy the wrong product.
-unsigned firstProductId(const Place& place, const Stall& stall) {
+unsigned firstProductId(const MarketConfig& market, const MarketState& state) {
     constexpr unsigned kMaxLists = 10, kMaxGoods = 100;
-    const unsigned list = unsigned(stall.resets() % place.goods.size());
-    return (place.activityId * kMaxLists + list) * kMaxGoods + 1;
+    const unsigned listIndex = unsigned(state.reset_count() % market.goodsLists.size());
+    return (market.activityId * kMaxLists + listIndex) * kMaxGoods + 1;
 }
 
-bool isSold(const Stall& stall, unsigned productId) {
-    return std::find(stall.sold().begin(), stall.sold().end(), productId) != stall.sold().end();
+bool isSoldOut(const MarketState& state, unsigned productId) {
+    return std::find(state.sold_product_ids().begin(), state.sold_product_ids().end(), productId) !=
+           state.sold_product_ids().end();
 }
 
 unsigned itemForCurrency(CurrencyType currency) {
     // The item class ID of each currency, in the order of `CurrencyType`. Real money isn't an item, so its ID is 0.
-    constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
-    return kPurses[currency];
+    constexpr unsigned kCurrencyItems[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
+    return kCurrencyItems[currency];
 }
 
 // --- Product names and pictures
 
 template <class Row>
-void describe(const Row* row, MarketProduct& product) {
+void addDescription(const Row* row, MarketProduct& product) {
     if (!row) return;
     product.set_name(row->name());
     product.set_avatar_class_id(row->avatar_class_id());
@@ -177,26 +179,29 @@ void describe(const Row* row, MarketProduct& product) {
     if constexpr (requires { row->description(); }) product.set_item_description(row->description());
 }
 
-void describe(const Tables& tables, MarketProduct& product) {
+void addDescription(const Tables& tables, MarketProduct& product) {
     const unsigned id = product.item_class_id();
     switch (product.looted_type()) {
         case HERO:
         case SOUL:
-            return describe(find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, id), product);
+            return addDescription(find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, id),
+                                  product);
         case EQUIPMENT:
         case EQUIPMENT_FRAGMENT:
-            return describe(
+            return addDescription(
                 find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id, id),
                 product);
         case SKILL:
         case SKILL_FRAGMENT:
-            return describe(find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, id), product);
+            return addDescription(find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, id),
+                                  product);
         default:
-            return describe(find(tables.get<Item::All>().items(), &Item::Information::item_class_id, id), product);
+            return addDescription(find(tables.get<Item::All>().items(), &Item::Information::item_class_id, id),
+                                  product);
     }
 }
 
-MarketProduct productOf(const CallContext& context, const Good& good, unsigned productId) {
+MarketProduct createProduct(const CallContext& context, const Good& good, unsigned productId) {
     MarketProduct product;
     product.set_product_id(productId);
     product.set_item_class_id(good.classId);
@@ -206,31 +211,31 @@ MarketProduct productOf(const CallContext& context, const Good& good, unsigned p
     product.set_price(good.price);
     product.set_is_on_sale(good.salePrice != 0);
     if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
-    describe(context.world.tables, product);
-    if (good.type == SOUL) product.set_name(product.name() + context.world.text("之魂 ||  Soul"));
+    addDescription(context.world.tables, product);
+    if (good.type == SOUL) product.set_name(product.name() + context.world.localize("之魂 ||  Soul"));
     if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
-        product.set_name(product.name() + context.world.text("碎片 ||  Fragment"));
+        product.set_name(product.name() + context.world.localize("碎片 ||  Fragment"));
     if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
     return product;
 }
 
-Market marketOf(const CallContext& context, const Place& place) {
-    const Stall& stall = stallOf(context, place.type);
+Market createMarket(const CallContext& context, const MarketConfig& config) {
+    const MarketState& state = marketStateOf(context, config.type);
     Market market;
-    market.set_type(place.type);
-    market.set_reset_hint_text(context.world.text(place.hint));
-    market.set_reset_cost(place.resetCost);
-    market.set_reset_cost_currency(place.resetCurrency);
-    market.set_reset_times(stall.resets());
+    market.set_type(config.type);
+    market.set_reset_hint_text(context.world.localize(config.hint));
+    market.set_reset_cost(config.resetCost);
+    market.set_reset_cost_currency(config.resetCurrency);
+    market.set_reset_times(state.reset_count());
     market.set_reset_times_max(kMaxResets);
-    market.set_station_type(place.type == WanderMarket ? Impermanent : Permanent);
-    if (place.type == WanderMarket)
-        market.set_remaining_time(unsigned(context.state->merchant_leaves_at() - context.world.now()));
-    unsigned productId = firstProductId(place, stall);
-    for (const Good& good : goodsOf(place, stall)) {
+    market.set_station_type(config.type == WanderMarket ? Impermanent : Permanent);
+    if (config.type == WanderMarket)
+        market.set_remaining_time(unsigned(context.playerState->merchant_leaves_at() - context.world.now()));
+    unsigned productId = firstProductId(config, state);
+    for (const Good& good : goodsOf(config, state)) {
         MarketProduct& product = *market.add_products();
-        product = productOf(context, good, productId);
-        product.set_is_sold_out(isSold(stall, productId++));
+        product = createProduct(context, good, productId);
+        product.set_is_sold_out(isSoldOut(state, productId++));
     }
     return market;
 }
@@ -239,84 +244,86 @@ Market marketOf(const CallContext& context, const Place& place) {
 
 /// Returns the market. If it isn't open, refuses the request and returns null.
 template <class Output>
-const Place* visit(const CallContext& context, int type, Output& output) {
-    const Place* const place = placeOf(context, type);
-    const bool isOpen = place && (type != WanderMarket || isMerchantHere(context));
-    if (!isOpen) context.refuse(output, kNotPossible, "商人已经离开了 || The merchant has left");
-    return isOpen ? place : nullptr;
+const MarketConfig* findOpenMarket(const CallContext& context, int type, Output& output) {
+    const MarketConfig* const market = findMarket(context, type);
+    const bool isMarketOpen = market && (type != WanderMarket || isMerchantHere(context));
+    if (!isMarketOpen) context.fail(output, kInvalidRequest, "商人已经离开了 || The merchant has left");
+    return isMarketOpen ? market : nullptr;
 }
 
 template <class Output>
-void tell(const CallContext& context, const Place& place, Output& output) {
-    *output.mutable_data()->mutable_market() = marketOf(context, place);
-    *output.mutable_data()->mutable_activity() = marketActivityOf(context, place.type);
+void writeMarket(const CallContext& context, const MarketConfig& market, Output& output) {
+    *output.mutable_data()->mutable_market() = createMarket(context, market);
+    *output.mutable_data()->mutable_activity() = marketActivity(context, market.type);
 }
 
-void enter(CallContext& context, const MarketInfoInput& input, MarketInfoOutput& output) {
-    const auto* const place = visit(context, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
-    if (!place) return;
-    stallOf(context, place->type).set_is_seen(true);
+void enterMarket(CallContext& context, const MarketInfoInput& input, MarketInfoOutput& output) {
+    const auto* const market =
+        findOpenMarket(context, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
+    if (!market) return;
+    marketStateOf(context, market->type).set_is_visited(true);
     context.idempotencyKey.clear();  // a retry must run this handler again: the goods may have changed
-    tell(context, *place, output);
+    writeMarket(context, *market, output);
 }
 
-void purchase(CallContext& context, const MarketPurchaseInput& input, MarketPurchaseOutput& output) {
-    const auto* const place = visit(context, input.data().market_type(), output);
-    if (!place) return;
-    Stall& stall = stallOf(context, place->type);
-    const Goods& goods = goodsOf(*place, stall);
-    const unsigned id = input.data().product_id(), index = id - firstProductId(*place, stall);
+void purchaseProduct(CallContext& context, const MarketPurchaseInput& input, MarketPurchaseOutput& output) {
+    const auto* const market = findOpenMarket(context, input.data().market_type(), output);
+    if (!market) return;
+    MarketState& state = marketStateOf(context, market->type);
+    const Goods& goods = goodsOf(*market, state);
+    const unsigned productId = input.data().product_id(), index = productId - firstProductId(*market, state);
     if (index >= goods.size())
-        return context.refuse(output, kNotPossible,
-                              "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
-    if (isSold(stall, id)) return context.refuse(output, kNotPossible, "这件商品已经售罄 || This item is sold out");
+        return context.fail(output, kInvalidRequest,
+                            "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
+    if (isSoldOut(state, productId))
+        return context.fail(output, kInvalidRequest, "这件商品已经售罄 || This item is sold out");
     const Good& good = goods[index];
     const unsigned currency = itemForCurrency(good.currency);
-    if (currency == 0 || !takeItems(*context.player, currency, good.salePrice != 0 ? good.salePrice : good.price))
-        return context.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
-    stall.add_sold(id);
-    Looted bought;
-    bought.set_looted_type(good.type);
-    bought.set_item_class_id(good.classId);
-    bought.set_quantity(good.count);
-    *output.mutable_data()->add_items() = give(*context.player, context.world.tables, bought);
-    tell(context, *place, output);
+    if (currency == 0 || !removeItems(*context.player, currency, good.salePrice != 0 ? good.salePrice : good.price))
+        return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
+    state.add_sold_product_ids(productId);
+    Looted loot;
+    loot.set_looted_type(good.type);
+    loot.set_item_class_id(good.classId);
+    loot.set_quantity(good.count);
+    *output.mutable_data()->add_items() = giveReward(*context.player, context.world.tables, loot);
+    writeMarket(context, *market, output);
 }
 
-void reset(CallContext& context, const MarketResetInput& input, MarketResetOutput& output) {
-    const auto* const place = visit(context, input.data().market_type(), output);
-    if (!place) return;
-    Stall& stall = stallOf(context, place->type);
-    if (stall.resets() >= kMaxResets ||
-        !takeItems(*context.player, itemForCurrency(place->resetCurrency), place->resetCost))
-        return context.refuse(output, kNotPossible, "不能再换商品了 || No more restocks today");
-    stall.set_resets(stall.resets() + 1);
-    stall.clear_sold();
-    tell(context, *place, output);
+void resetMarket(CallContext& context, const MarketResetInput& input, MarketResetOutput& output) {
+    const auto* const market = findOpenMarket(context, input.data().market_type(), output);
+    if (!market) return;
+    MarketState& state = marketStateOf(context, market->type);
+    if (state.reset_count() >= kMaxResets ||
+        !removeItems(*context.player, itemForCurrency(market->resetCurrency), market->resetCost))
+        return context.fail(output, kInvalidRequest, "不能再换商品了 || No more restocks today");
+    state.set_reset_count(state.reset_count() + 1);
+    state.clear_sold_product_ids();
+    writeMarket(context, *market, output);
 }
 
 }  // namespace
 
 bool isMerchantHere(const CallContext& context) {
-    const std::int64_t now = context.world.now(), leaves = context.state->merchant_leaves_at();
-    if (now >= leaves + kMerchantIsAway) context.state->set_merchant_leaves_at(now + kMerchantStays);
-    return now < context.state->merchant_leaves_at();
+    const std::int64_t now = context.world.now(), leavesAt = context.playerState->merchant_leaves_at();
+    if (now >= leavesAt + kMerchantAwaySeconds) context.playerState->set_merchant_leaves_at(now + kMerchantStaySeconds);
+    return now < context.playerState->merchant_leaves_at();
 }
 
 Market marketFor(const CallContext& context, int marketType) {
-    return marketOf(context, *placeOf(context, marketType));
+    return createMarket(context, *findMarket(context, marketType));
 }
 
-MarketActivity marketActivityOf(const CallContext& context, int marketType) {
+MarketActivity marketActivity(const CallContext& context, int marketType) {
     MarketActivity activity;
-    activity.set_todo_count(stallOf(context, marketType).is_seen() ? 0 : 1);
+    activity.set_todo_count(marketStateOf(context, marketType).is_visited() ? 0 : 1);
     return activity;
 }
 
-void addMarkets(World& world) {
-    world.handleForPlayer<MarketInfoInput, MarketInfoOutput>("Market/MarketInfo", enter);
-    world.handleForPlayer<MarketPurchaseInput, MarketPurchaseOutput>("Market/MarketPurchase", purchase);
-    world.handleForPlayer<MarketResetInput, MarketResetOutput>("Market/MarketReset", reset);
+void registerMarketsHandlers(World& world) {
+    world.registerPlayerHandler<MarketInfoInput, MarketInfoOutput>("Market/MarketInfo", enterMarket);
+    world.registerPlayerHandler<MarketPurchaseInput, MarketPurchaseOutput>("Market/MarketPurchase", purchaseProduct);
+    world.registerPlayerHandler<MarketResetInput, MarketResetOutput>("Market/MarketReset", resetMarket);
 }
 
 }  // namespace sandbox

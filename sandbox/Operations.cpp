@@ -117,7 +117,7 @@ constexpr Operation kOperations[] = {
     {"ConditionalCampaign/Clear", "game.conditional_campaign.ConditionalCampaignClear"},
 };
 
-std::unique_ptr<MessageLite> make(const std::string& name) {
+std::unique_ptr<MessageLite> createMessage(const std::string& name) {
     // These two messages are generated for the lite runtime, so the descriptor pool doesn't contain them.
     if (name == BindUserInput().GetTypeName()) return std::make_unique<BindUserInput>();
     if (name == BindUserOutput().GetTypeName()) return std::make_unique<BindUserOutput>();
@@ -147,18 +147,18 @@ void completeMessage(Message& message) {
 
 }  // namespace
 
-std::string Operation::inputName() const { return std::string("qorv.pb.contract.") + messages + "Input"; }
+std::string Operation::inputName() const { return std::string("qorv.pb.contract.") + messageName + "Input"; }
 std::string Operation::outputName() const {
-    return std::string("qorv.pb.contract.") + (output ? output : messages) + "Output";
+    return std::string("qorv.pb.contract.") + (output ? output : messageName) + "Output";
 }
-std::unique_ptr<MessageLite> Operation::makeInput() const { return make(inputName()); }
-std::unique_ptr<MessageLite> Operation::makeOutput() const { return make(outputName()); }
-bool Operation::isOfGateway() const { return std::string_view(messages).starts_with("system."); }
+std::unique_ptr<MessageLite> Operation::makeInput() const { return createMessage(inputName()); }
+std::unique_ptr<MessageLite> Operation::makeOutput() const { return createMessage(outputName()); }
+bool Operation::isGatewayOperation() const { return std::string_view(messageName).starts_with("system."); }
 
 const Operation* findOperation(std::string_view path) {
-    const auto* found = std::find_if(std::begin(kOperations), std::end(kOperations),
-                                     [&](const Operation& operation) { return operation.path == path; });
-    return found == std::end(kOperations) ? nullptr : found;
+    const auto* it = std::find_if(std::begin(kOperations), std::end(kOperations),
+                                  [&](const Operation& operation) { return operation.path == path; });
+    return it == std::end(kOperations) ? nullptr : it;
 }
 
 void setDefault(Message& message, const FieldDescriptor* field) {
@@ -188,26 +188,26 @@ void setDefault(Message& message, const FieldDescriptor* field) {
 }
 
 void fillRequiredFields(MessageLite& message) {
-    if (auto* described = dynamic_cast<Message*>(&message)) return completeMessage(*described);
-    if (auto* binding = dynamic_cast<BindUserOutput*>(&message)) {
-        completeMessage(*binding->mutable_contact());
-        if (binding->has_data() && binding->data().has_token())
-            completeMessage(*binding->mutable_data()->mutable_token());
+    if (auto* fullMessage = dynamic_cast<Message*>(&message)) return completeMessage(*fullMessage);
+    if (auto* bindUserOutput = dynamic_cast<BindUserOutput*>(&message)) {
+        completeMessage(*bindUserOutput->mutable_contact());
+        if (bindUserOutput->has_data() && bindUserOutput->data().has_token())
+            completeMessage(*bindUserOutput->mutable_data()->mutable_token());
     }
 }
 
-int codeOf(const MessageLite& output) {
-    const auto* const described = dynamic_cast<const Message*>(&output);
-    if (!described) return static_cast<const BindUserOutput&>(output).contact().code();
-    const auto* const contact = described->GetDescriptor()->FindFieldByName("contact");
-    return static_cast<const ContactMessage&>(described->GetReflection()->GetMessage(*described, contact)).code();
+int resultCodeOf(const MessageLite& output) {
+    const auto* const fullMessage = dynamic_cast<const Message*>(&output);
+    if (!fullMessage) return static_cast<const BindUserOutput&>(output).contact().code();
+    const auto* const contact = fullMessage->GetDescriptor()->FindFieldByName("contact");
+    return static_cast<const ContactMessage&>(fullMessage->GetReflection()->GetMessage(*fullMessage, contact)).code();
 }
 
 EventList* eventsOf(MessageLite& output) {
-    auto* const described = dynamic_cast<Message*>(&output);
-    const auto* const events = described ? described->GetDescriptor()->FindFieldByName("events") : nullptr;
+    auto* const fullMessage = dynamic_cast<Message*>(&output);
+    const auto* const events = fullMessage ? fullMessage->GetDescriptor()->FindFieldByName("events") : nullptr;
     if (!events || events->message_type() != EventList::descriptor()) return nullptr;
-    return static_cast<EventList*>(described->GetReflection()->MutableMessage(described, events));
+    return static_cast<EventList*>(fullMessage->GetReflection()->MutableMessage(fullMessage, events));
 }
 
 }  // namespace sandbox

@@ -17,14 +17,14 @@ namespace sandbox {
 
 struct Operation {
     const char* path;
-    const char* messages;          // package and name of both messages, without the suffix "Input" or "Output"
-    const char* output = nullptr;  // name of the output message, if it differs from `messages`
+    const char* messageName;       // package and name of both messages, without the suffix "Input" or "Output"
+    const char* output = nullptr;  // name of the output message, if it differs from `messageName`
 
     std::string inputName() const;
     std::string outputName() const;
     std::unique_ptr<google::protobuf::MessageLite> makeInput() const;
     std::unique_ptr<google::protobuf::MessageLite> makeOutput() const;
-    bool isOfGateway() const;
+    bool isGatewayOperation() const;
 };
 
 /// Returns null if no server supports this path.
@@ -36,7 +36,7 @@ void fillRequiredFields(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 
 /// Returns the result code of a response: 0 for success, otherwise the reason for the refusal.
-int codeOf(const google::protobuf::MessageLite& output);
+int resultCodeOf(const google::protobuf::MessageLite& output);
 /// Returns the response's list of events, or null if this type of response has none.
 qorv::pb::entity::game::event_data::EventList* eventsOf(google::protobuf::MessageLite& output);
 

@@ -22,7 +22,7 @@ struct Offer {
     unsigned diamonds, extraDiamonds;
     const char* name;
     const char* description;
-    bool isDoubledOnce = false;
+    bool isFirstPurchaseDoubled = false;
     unsigned dailyDiamonds = 0;  // diamonds per day from a monthly card
 };
 const Offer kOffers[] = {
@@ -36,7 +36,7 @@ const Offer kOffers[] = {
     {2007, 998, 9980, 2200, "9980 钻石 || 9980 diamonds",
      "奥林匹斯的宝库向你敞开，钻石多得数不清 || The vault of Olympus opens: more diamonds than you can count"},
 };
-constexpr int kCardDays = 31;
+constexpr int kMonthlyCardDays = 31;
 
 const Offer* findOffer(unsigned payId) {
     const auto* const offer = std::find_if(std::begin(kOffers), std::end(kOffers),
@@ -45,7 +45,7 @@ const Offer* findOffer(unsigned payId) {
 }
 
 unsigned extraDiamonds(const PlayerState& state, const Offer& offer) {
-    const bool isDoubled = offer.isDoubledOnce && !find(state.payments(), &Payment::pay_id, offer.payId);
+    const bool isDoubled = offer.isFirstPurchaseDoubled && !find(state.payments(), &Payment::pay_id, offer.payId);
     return isDoubled ? offer.diamonds : offer.extraDiamonds;
 }
 
@@ -58,91 +58,92 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
 
 /// Returns noon on the day that is `days` days after the given time. Uses calendar dates, because a day on which the
 /// clocks change doesn't have 24 hours.
-std::int64_t afterDays(std::int64_t seconds, int days) {
+std::int64_t noonAfterDays(std::int64_t seconds, int days) {
     const std::time_t time = seconds;
-    std::tm parts{};
-    localtime_r(&time, &parts);
-    parts.tm_mday += days;
-    parts.tm_hour = 12;
-    parts.tm_isdst = -1;
-    return std::mktime(&parts);
+    std::tm localTime{};
+    localtime_r(&time, &localTime);
+    localTime.tm_mday += days;
+    localTime.tm_hour = 12;
+    localTime.tm_isdst = -1;
+    return std::mktime(&localTime);
 }
 
-void credit(const CallContext& context, const std::string& orderId, const Offer& offer) {
-    PlayerState& state = *context.state;
+void creditOrder(const CallContext& context, const std::string& orderId, const Offer& offer) {
+    PlayerState& state = *context.playerState;
     const Tables& tables = context.world.tables;
     auto& status = *context.player->mutable_status();
     giveItems(*context.player, kDiamond, offer.diamonds + extraDiamonds(state, offer));
     status.set_charged_diamond(status.charged_diamond() + offer.diamonds);
     status.set_vip_level(std::max(status.vip_level(), vipLevelFor(tables, status.charged_diamond())));
-    renewDailyLimits(*context.player, tables);
+    updateDailyUseLimits(*context.player, tables);
     if (status.is_first_time_charge())
         for (const auto& gift : tables.get<ChargeOptionsOutputData::FirstChargeInfomation>().first_time_charge_gifts())
-            give(*context.player, tables, gift);
+            giveReward(*context.player, tables, gift);
     status.set_is_first_time_charge(false);
     if (offer.dailyDiamonds != 0)
-        state.set_monthly_card_until(afterDays(std::max(state.monthly_card_until(), context.world.now()), kCardDays));
+        state.set_monthly_card_until(
+            noonAfterDays(std::max(state.monthly_card_until(), context.world.now()), kMonthlyCardDays));
     Payment& payment = *state.add_payments();
     payment.set_order_id(orderId);
     payment.set_pay_id(offer.payId);
     payment.set_credited_at(context.world.now());
 }
 
-bool isOwnerOf(const CallContext& context, const Order& order) {
+bool ownsOrder(const CallContext& context, const Order& order) {
     return order.server_id() == context.serverId && order.player_id() == context.player->status().player_id();
 }
 
-OrderStat settle(const CallContext& context, const std::string& orderId) {
-    if (find(context.state->payments(), &Payment::order_id, orderId)) return SUCCESS;
+OrderStat creditIfPaid(const CallContext& context, const std::string& orderId) {
+    if (find(context.playerState->payments(), &Payment::order_id, orderId)) return SUCCESS;
     Order* const order = find(*context.world.state.mutable_orders(), &Order::order_id, orderId);
     const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
-    const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(context, *order);
-    if (!offer || isOfAnother || order->state() == Order::GIVEN_UP) return INVALID;
+    const bool isFromOtherPlayer = order && order->has_player_id() && !ownsOrder(context, *order);
+    if (!offer || isFromOtherPlayer || order->state() == Order::GIVEN_UP) return INVALID;
     if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will check again
     order->set_server_id(context.serverId);
     order->set_player_id(context.player->status().player_id());
-    credit(context, orderId, *offer);
+    creditOrder(context, orderId, *offer);
     return SUCCESS;
 }
 
 /// Returns the player's paid orders whose completion the client may not have seen. Some haven't been credited yet,
 /// because the game was closed too early. Others have been credited since the last login, but the response may have
 /// been lost.
-std::vector<std::string> unansweredOrders(const CallContext& context) {
+std::vector<std::string> unconfirmedOrders(const CallContext& context) {
     std::int64_t loggedInAt = 0;
     for (const Login& login : context.account->logins())
-        loggedInAt = std::max(loggedInAt, login.ends_at() - context.world.loginLasts);
-    std::vector<std::string> found;
+        loggedInAt = std::max(loggedInAt, login.expires_at() - context.world.loginDuration);
+    std::vector<std::string> orderIds;
     for (const Order& order : context.world.state.orders()) {
-        const Payment* const credited = find(context.state->payments(), &Payment::order_id, order.order_id());
-        const bool isAnswered = credited && credited->credited_at() < loggedInAt;
+        const Payment* const payment = find(context.playerState->payments(), &Payment::order_id, order.order_id());
+        const bool isConfirmed = payment && payment->credited_at() < loggedInAt;
         const bool isPaid = order.state() == Order::PAID && findOffer(order.pay_id());
-        if (isPaid && isOwnerOf(context, order) && !isAnswered) found.push_back(order.order_id());
+        if (isPaid && ownsOrder(context, order) && !isConfirmed) orderIds.push_back(order.order_id());
     }
-    return found;
+    return orderIds;
 }
 
-ChargeOptionsOutputData::Information optionOf(const CallContext& context, const Offer& offer) {
+ChargeOptionsOutputData::Information createChargeOption(const CallContext& context, const Offer& offer) {
     const World& world = context.world;
     ChargeOptionsOutputData::Information option;
     option.set_pay_id(offer.payId);
     option.set_price(offer.price);
     option.set_diamond(offer.diamonds);
-    option.set_extra_diamond(extraDiamonds(*context.state, offer));
+    option.set_extra_diamond(extraDiamonds(*context.playerState, offer));
     option.set_is_buy_once(option.extra_diamond() == offer.diamonds);
-    option.set_produect_name(world.text(offer.name));
-    option.set_produect_description(world.text(offer.description));
+    option.set_produect_name(world.localize(offer.name));
+    option.set_produect_description(world.localize(offer.description));
     option.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
     if (offer.dailyDiamonds == 0) return option;
     option.set_daily_diamond(offer.dailyDiamonds);
-    const int left = dayNumber(context.state->monthly_card_until()) - dayNumber(world.now());
-    option.set_left_days(unsigned(std::max(0, left)));
+    const int daysLeft = daysSinceEpoch(context.playerState->monthly_card_until()) - daysSinceEpoch(world.now());
+    option.set_left_days(unsigned(std::max(0, daysLeft)));
     return option;
 }
 
 void listOffers(CallContext& context, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
     auto& data = *output.mutable_data();
-    for (const Offer& offer : kOffers) *data.add_items() = optionOf(context, offer);
+    for (const Offer& offer : kOffers) *data.add_items() = createChargeOption(context, offer);
     data.set_is_first_time_charge(context.player->status().is_first_time_charge());
     data.set_exchange_rate("1:10");
     data.set_next_vip_level(std::to_string(context.player->status().vip_level() + 1));
@@ -151,33 +152,33 @@ void listOffers(CallContext& context, const ChargeOptionsInput&, ChargeOptionsOu
 }  // namespace
 
 ChargeOptionsOutputData::Information monthlyCardFor(const CallContext& context) {
-    return optionOf(context, kOffers[0]);
+    return createChargeOption(context, kOffers[0]);
 }
 
-bool handlePaymentNotification(World& world, const std::string& order) {
-    Order told;
-    if (!google::protobuf::TextFormat::ParseFromString(order, &told)) return false;
+bool handlePaymentNotification(World& world, const std::string& text) {
+    Order notification;
+    if (!google::protobuf::TextFormat::ParseFromString(text, &notification)) return false;
     auto& orders = *world.state.mutable_orders();
-    Order* const known = find(orders, &Order::order_id, told.order_id());
-    (known ? known : orders.Add())->MergeFrom(told);
+    Order* const existingOrder = find(orders, &Order::order_id, notification.order_id());
+    (existingOrder ? existingOrder : orders.Add())->MergeFrom(notification);
     return true;
 }
 
-void creditOrders(const CallContext& context, const DataSyncInputData& asked, DataSyncOutputData& result) {
-    std::vector<std::string> orders;
-    for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
+void creditOrders(const CallContext& context, const DataSyncInputData& request, DataSyncOutputData& result) {
+    std::vector<std::string> orderIds;
+    for (const SyncOrderInfo& order : request.order_info_list()) orderIds.push_back(order.order_id());
     // The client's first request after the game starts contains no order IDs. In this case, look up the player's
     // orders.
-    if (orders.empty()) orders = unansweredOrders(context);
-    for (const std::string& orderId : orders) {
-        OrderInfo& told = *result.add_order_info();
-        told.set_order_id(orderId);
-        told.set_order_stat(settle(context, orderId));
+    if (orderIds.empty()) orderIds = unconfirmedOrders(context);
+    for (const std::string& orderId : orderIds) {
+        OrderInfo& orderInfo = *result.add_order_info();
+        orderInfo.set_order_id(orderId);
+        orderInfo.set_order_stat(creditIfPaid(context, orderId));
     }
 }
 
-void addPayments(World& world) {
-    world.handleForPlayer<ChargeOptionsInput, ChargeOptionsOutput>("Payment/ChargeOptions", listOffers);
+void registerPaymentsHandlers(World& world) {
+    world.registerPlayerHandler<ChargeOptionsInput, ChargeOptionsOutput>("Payment/ChargeOptions", listOffers);
 }
 
 }  // namespace sandbox

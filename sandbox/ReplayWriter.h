@@ -16,23 +16,23 @@ using Label = Action::AddVisualEffectData::Label;
 
 /// Builder for one action of a replay: everything that starts at the same time on one side. Heroes are identified by
 /// their index in the team.
-class Step {
+class ActionBuilder {
 public:
-    Step(Action& action, Action::Side side, unsigned pause);
+    ActionBuilder(Action& action, Action::Side side, unsigned pause);
 
-    Step& state(int hero, HeroState state);
-    Step& value(int hero, HeroValue value, int change);
-    Step& fury(int change);
-    Step& poison(int hero, Action::ModifyHeroBuffData::Operation operation);
-    Step& effect(unsigned animationClassId);
+    ActionBuilder& setState(int hero, HeroState state);
+    ActionBuilder& changeValue(int hero, HeroValue value, int change);
+    ActionBuilder& changeFury(int change);
+    ActionBuilder& changePoison(int hero, Action::ModifyHeroBuffData::Operation operation);
+    ActionBuilder& addEffect(unsigned animationClassId);
     /// Sets the motion. An action can have only one, so this replaces any previous motion.
-    Step& motion(Motion motion);
-    Step& label(int hero, Label::Type type, const std::string& text = "", int value = 0);
-    Step& sound(unsigned soundClassId);
+    ActionBuilder& setMotion(Motion motion);
+    ActionBuilder& addLabel(int hero, Label::Type type, const std::string& text = "", int value = 0);
+    ActionBuilder& setSound(unsigned soundClassId);
 
 private:
     /// Adds a command flag to the action. The client ignores data whose command flag isn't set.
-    Action& with(Action::Command command);
+    Action& addCommand(Action::Command command);
     Action& action_;
 };
 
@@ -44,7 +44,7 @@ public:
     void beginRound(int left, int right);
     void beginTurn() { replay_.mutable_rounds()->rbegin()->add_turns(); }
     /// Adds an action. The following action starts `pause` milliseconds later.
-    Step add(Action::Side side, unsigned pause);
+    ActionBuilder addAction(Action::Side side, unsigned pause);
 
 private:
     Replay& replay_;

@@ -10,6 +10,6 @@ void giveLoginReward(CallContext& context, qorv::pb::entity::game::event_data::E
 
 /// Called at the start of a new day. If the player has claimed all rewards for time spent in the game, makes new ones
 /// available. Otherwise, the player continues with the remaining rewards.
-void renewOnlineRewards(OnlineReward& reward, std::int64_t now);
+void resetOnlineRewards(OnlineReward& reward, std::int64_t now);
 
 }  // namespace sandbox

@@ -20,7 +20,7 @@ public:
 
 private:
     std::string path_;
-    std::string saved_;
+    std::string savedBytes_;
 };
 
 }  // namespace sandbox

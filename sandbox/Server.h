@@ -11,7 +11,7 @@
 namespace sandbox {
 
 /// A request that the server has received.
-struct Call {
+struct Request {
     std::string server;  // "gateway", or "s" and the number of the game server, such as "s1"
     std::string path;
     std::string contentType;
@@ -21,10 +21,10 @@ struct Call {
 };
 
 struct Options {
-    int port = 0;                   // 0 selects the port of the last run, or any free port
-    std::string language = "zh";    // language of names and texts: "zh" or "en"
-    std::string savedWorld = {};    // file that stores the servers' state between runs; if empty, nothing is saved
-    int loginLasts = 24 * 60 * 60;  // seconds until a login token expires
+    int port = 0;                      // 0 selects the port of the last run, or any free port
+    std::string language = "zh";       // language of names and texts: "zh" or "en"
+    std::string savedWorld = {};       // file that stores the servers' state between runs; if empty, nothing is saved
+    int loginDuration = 24 * 60 * 60;  // seconds until a login token expires
 };
 
 /// A gateway and its game servers, which run on this machine and are reachable over HTTP.
@@ -45,27 +45,27 @@ public:
     // for one request, in order.
 
     /// Sends this message. Missing required fields are set to default values.
-    void answer(const std::string& path, const google::protobuf::MessageLite& output);
-    void refuse(const std::string& path, int code, const std::string& text, const std::string& comment = "");
+    void setNextResponse(const std::string& path, const google::protobuf::MessageLite& output);
+    void setNextError(const std::string& path, int code, const std::string& text, const std::string& comment = "");
     /// Sends these bytes, which don't have to be a valid message.
-    void answerBytes(const std::string& path, const std::string& body, int status = 200);
+    void setNextResponseBytes(const std::string& path, const std::string& body, int status = 200);
     /// Closes the connection in the middle of the response.
-    void cut(const std::string& path);
+    void cutNextResponse(const std::string& path);
     /// Handles the request normally, but closes the connection in the middle of the response.
-    void loseAnswer(const std::string& path);
+    void loseNextResponse(const std::string& path);
 
-    /// Delays the responses to all requests to this path, until `release()` is called.
-    void hold(const std::string& path);
-    void release(const std::string& path);
+    /// Delays the responses to all requests to this path, until `releaseResponses()` is called.
+    void holdResponses(const std::string& path);
+    void releaseResponses(const std::string& path);
 
     /// Replaces the handler of this operation. Handlers run one at a time.
     template <class Input, class Output>
-    void handle(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
-        change([&](World& world) { world.handle<Input, Output>(path, std::move(handler)); });
+    void setHandler(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
+        changeWorld([&](World& world) { world.registerHandler<Input, Output>(path, std::move(handler)); });
     }
 
     /// Calls the function, which can read and change the server's `World`. No requests are handled during the call.
-    void change(const std::function<void(World&)>& function);
+    void changeWorld(const std::function<void(World&)>& function);
     /// Returns a login token for the test player, so that a test can skip the login. Creates the player on the first
     /// two servers if necessary.
     qorv::pb::entity::common::Token signIn();
@@ -76,14 +76,14 @@ public:
     std::string addFile(const std::string& name, const std::string& bytes);
 
     /// Returns the requests that the server has received, in order.
-    std::vector<Call> calls() const;
-    std::size_t count(const std::string& path) const;
+    std::vector<Request> requests() const;
+    std::size_t countRequests(const std::string& path) const;
     /// Returns the last request to this path. Empty if there was none.
     template <class Input>
-    Input last(const std::string& path) const {
+    Input lastRequest(const std::string& path) const {
         Input input;
-        for (const Call& call : calls())
-            if (call.path == path) qorv::pb::parse(call.body, input);
+        for (const Request& request : requests())
+            if (request.path == path) qorv::pb::parse(request.body, input);
         return input;
     }
 

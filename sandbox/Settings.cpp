@@ -25,34 +25,34 @@ const std::map<std::string, std::vector<Gift>> kCodes = {
     {"OLYMPUS", {{kCoin, 5000}, {kDiamond, 100}, {kHolyWine, 3}}},
 };
 
-void redeem(CallContext& context, const CodeRedeemInput& input, CodeRedeemOutput& output) {
+void redeemGiftCode(CallContext& context, const CodeRedeemInput& input, CodeRedeemOutput& output) {
     const auto gifts = kCodes.find(input.data().code());
-    if (gifts == kCodes.end()) return context.refuse(output, kNotPossible, "礼包码无效 || Invalid gift code");
+    if (gifts == kCodes.end()) return context.fail(output, kInvalidRequest, "礼包码无效 || Invalid gift code");
     for (const Gift& gift : gifts->second) {
-        auto& told = *output.mutable_data()->add_items();
-        told.set_looted_type(qorv::pb::entity::common::ITEM);
-        told.set_item_class_id(gift.itemClassId);
-        told.set_quantity(gift.count);
-        give(*context.player, context.world.tables, told);
+        auto& loot = *output.mutable_data()->add_items();
+        loot.set_looted_type(qorv::pb::entity::common::ITEM);
+        loot.set_item_class_id(gift.itemClassId);
+        loot.set_quantity(gift.count);
+        giveReward(*context.player, context.world.tables, loot);
     }
 }
 
 /// Deletes the player. Also succeeds if there is none, because the client repeats the request if the first response was
 /// lost.
 void deletePlayer(CallContext& context, const PlayerDeleteInput&, PlayerDeleteOutput&) {
-    if (!context.state) return;
+    if (!context.playerState) return;
     auto& players = *context.account->mutable_players();
     players.erase(std::find_if(players.begin(), players.end(),
-                               [&](const PlayerState& player) { return &player == context.state; }));
-    context.state = nullptr;
+                               [&](const PlayerState& player) { return &player == context.playerState; }));
+    context.playerState = nullptr;
     context.player = nullptr;
 }
 
 }  // namespace
 
-void addSettings(World& world) {
-    world.handleForPlayer<CodeRedeemInput, CodeRedeemOutput>("Promotion/CodeRedeem", redeem);
-    world.handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete", deletePlayer);
+void registerSettingsHandlers(World& world) {
+    world.registerPlayerHandler<CodeRedeemInput, CodeRedeemOutput>("Promotion/CodeRedeem", redeemGiftCode);
+    world.registerHandler<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete", deletePlayer);
 }
 
 }  // namespace sandbox

@@ -15,57 +15,59 @@ using qorv::pb::entity::game::shop_data::ShopItem;
 
 namespace {
 
-unsigned configured(const Tables& tables, const char* key) {
+unsigned configValue(const Tables& tables, const char* key) {
     const auto& configs = tables.get<ConfigMisc>().configs();
-    const auto* const found = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
-    return found ? unsigned(std::atoi(found->value().c_str())) : 0;
+    const auto* const config = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
+    return config ? unsigned(std::atoi(config->value().c_str())) : 0;
 }
 
 /// Returns the price factor for an item that the player buys and uses immediately. It increases with each use on the
 /// same day.
-unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
+unsigned immediateUsePriceFactor(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
     const auto& config = tables.get<ConfigMisc>();
     const auto* const row =
-        itemClassId == kHolyWine ? rangeFor(config.energy_reset_fee_config(), status.holy_water_consumed_times())
-        : itemClassId == kDrum   ? rangeFor(config.morale_reset_fee_config(), status.drum_consumed_times())
+        itemClassId == kHolyWine ? findRange(config.energy_reset_fee_config(), status.holy_water_consumed_times())
+        : itemClassId == kDrum   ? findRange(config.morale_reset_fee_config(), status.drum_consumed_times())
                                  : nullptr;
     return row ? row->fee() : 1;
 }
 
 /// Returns the record that counts how many of a limited item the player has bought.
-Bought& boughtOf(PlayerState& state, unsigned itemClassId) {
-    if (Bought* const found = find(*state.mutable_bought(), &Bought::item_class_id, itemClassId)) return *found;
-    Bought& added = *state.add_bought();
-    added.set_item_class_id(itemClassId);
-    return added;
+PurchaseCount& purchaseCountOf(PlayerState& state, unsigned itemClassId) {
+    if (PurchaseCount* const existingCount =
+            find(*state.mutable_purchase_counts(), &PurchaseCount::item_class_id, itemClassId))
+        return *existingCount;
+    PurchaseCount& purchaseCount = *state.add_purchase_counts();
+    purchaseCount.set_item_class_id(itemClassId);
+    return purchaseCount;
 }
 
 bool isPack(const ShopItem::Information& row) { return row.shop_item_type() == qorv::pb::entity::common::Pack; }
 
-void purchase(CallContext& context, const PurchaseInput& input, PurchaseOutput& output) {
+void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     const unsigned itemClassId = input.data().item_class_id(), count = input.data().count();
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
-    if (!row || count == 0) return context.refuse(output, kNotPossible, "没有这件商品 || This isn't for sale");
+    if (!row || count == 0) return context.fail(output, kInvalidRequest, "没有这件商品 || This isn't for sale");
     if (row->limited_buy_times() != 0) {
-        Bought& bought = boughtOf(*context.state, itemClassId);
-        if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
-            return context.refuse(
-                output, kSomethingMissing,
+        PurchaseCount& purchaseCount = purchaseCountOf(*context.playerState, itemClassId);
+        if (purchaseCount.count() + std::uint64_t(count) > row->limited_buy_times())
+            return context.fail(
+                output, kRequirementNotMet,
                 isPack(*row) ? "你已经买过了 || Already bought" : "今天不能再买了 || Daily limit reached");
-        bought.set_count(bought.count() + count);
+        purchaseCount.set_count(purchaseCount.count() + count);
     }
 
-    const bool isUsedAtOnce = input.data().instant_consume();
-    const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
+    const bool isUsedImmediately = input.data().instant_consume();
+    const unsigned priceFactor = isUsedImmediately ? immediateUsePriceFactor(player.status(), tables, itemClassId) : 1;
     const unsigned currency = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
-    if (!takeItems(player, currency, std::uint64_t(priceOf(tables, itemClassId)) * rate * count))
-        return context.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
-    if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
-    if (!recoverBy(player, tables, itemClassId, count))
-        context.refuse(output, kSomethingMissing, "今天不能再用了 || Daily limit reached");
+    if (!removeItems(player, currency, std::uint64_t(priceOf(tables, itemClassId)) * priceFactor * count))
+        return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
+    if (!isUsedImmediately) return giveItems(player, itemClassId, count);
+    if (!useRecoveryItems(player, tables, itemClassId, count))
+        context.fail(output, kRequirementNotMet, "今天不能再用了 || Daily limit reached");
 }
 
 }  // namespace
@@ -77,7 +79,7 @@ unsigned priceOf(const Tables& tables, unsigned itemClassId) {
     return item->is_on_sale() ? item->on_sale_price() : item->price();
 }
 
-void renewDailyLimits(Player& player, const Tables& tables) {
+void updateDailyUseLimits(Player& player, const Tables& tables) {
     using qorv::pb::entity::game::user_data::VIP;
     auto& status = *player.mutable_status();
     const auto* const row = find(tables.get<VIP::All>().vip_list(), &VIP::Information::vip_level, status.vip_level());
@@ -86,23 +88,23 @@ void renewDailyLimits(Player& player, const Tables& tables) {
     status.set_drum_max_times(row->alterwine_limited());
 }
 
-void renewStock(PlayerState& state, const Tables& tables) {
-    eraseIf(*state.mutable_bought(), [&](const Bought& bought) {
-        const auto* const row =
-            find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, bought.item_class_id());
+void resetPurchaseLimits(PlayerState& state, const Tables& tables) {
+    eraseIf(*state.mutable_purchase_counts(), [&](const PurchaseCount& purchaseCount) {
+        const auto* const row = find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id,
+                                     purchaseCount.item_class_id());
         return !row || !isPack(*row);
     });
 }
 
-bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
+bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
     auto& status = *player.mutable_status();
     if (itemClassId == kHolyWine && status.holy_water_consumed_times() + count <= status.holy_water_max_times()) {
-        status.set_energy(status.energy() + count * configured(tables, "Prop.AlterWine_RestorePoint"));
+        status.set_energy(status.energy() + count * configValue(tables, "Prop.AlterWine_RestorePoint"));
         status.set_holy_water_consumed_times(status.holy_water_consumed_times() + count);
         return true;
     }
     if (itemClassId == kDrum && status.drum_consumed_times() + count <= status.drum_max_times()) {
-        status.set_morale(status.morale() + count * configured(tables, "Prop.Drum_RestorePoint"));
+        status.set_morale(status.morale() + count * configValue(tables, "Prop.Drum_RestorePoint"));
         status.set_drum_consumed_times(status.drum_consumed_times() + count);
         return true;
     }
@@ -111,6 +113,8 @@ bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsig
     return true;
 }
 
-void addShop(World& world) { world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase); }
+void registerShopHandlers(World& world) {
+    world.registerPlayerHandler<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchaseItem);
+}
 
 }  // namespace sandbox

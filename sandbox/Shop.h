@@ -15,18 +15,18 @@ unsigned priceOf(const Tables& tables, unsigned itemClassId);
 /// Returns the table row whose range from `from` to `to` contains `times`, or null if there is none. Used for prices
 /// that depend on how many times the player has already paid them.
 template <class Ranges>
-auto* rangeFor(const Ranges& ranges, unsigned times) {
-    const auto found = std::find_if(ranges.begin(), ranges.end(),
-                                    [&](const auto& row) { return row.from() <= times && times <= row.to(); });
-    return found == ranges.end() ? nullptr : &*found;
+auto* findRange(const Ranges& ranges, unsigned times) {
+    const auto it = std::find_if(ranges.begin(), ranges.end(),
+                                 [&](const auto& row) { return row.from() <= times && times <= row.to(); });
+    return it == ranges.end() ? nullptr : &*it;
 }
 
 /// Sets how many times a day the player can use wine and drums. Must be called whenever the player's VIP level changes.
-void renewDailyLimits(Player& player, const Tables& tables);
+void updateDailyUseLimits(Player& player, const Tables& tables);
 /// Resets the player's daily purchase limits in the shop. The limits for packs are never reset.
-void renewStock(PlayerState& state, const Tables& tables);
+void resetPurchaseLimits(PlayerState& state, const Tables& tables);
 /// Uses items that restore something: wine restores energy, drums restore morale, and tokens restore arena challenges.
 /// Returns false and does nothing if the items are of another kind, or if their daily limit is reached.
-bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
+bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
 
 }  // namespace sandbox

@@ -16,13 +16,13 @@ namespace common = qorv::pb::entity::common;
 
 namespace {
 
-const Skill::Information* rowOf(const Tables& tables, const Skill& skill) {
+const Skill::Information* skillRow(const Tables& tables, const Skill& skill) {
     return find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skill.skill_class_id());
 }
 
 }  // namespace
 
-Skill skillAt(const Skill::Information& row, unsigned level) {
+Skill skillAtLevel(const Skill::Information& row, unsigned level) {
     const unsigned growth = std::max(level, 1u) - 1;
     Skill skill;
     skill.set_skill_class_id(row.skill_class_id());
@@ -38,9 +38,9 @@ Skill skillAt(const Skill::Information& row, unsigned level) {
     return skill;
 }
 
-void raiseSkill(Skill& skill, const Tables& tables, unsigned level) {
+void setSkillLevel(Skill& skill, const Tables& tables, unsigned level) {
     const unsigned id = skill.skill_id();
-    skill = skillAt(*rowOf(tables, skill), level);
+    skill = skillAtLevel(*skillRow(tables, skill), level);
     skill.set_skill_id(id);
 }
 
@@ -57,101 +57,104 @@ constexpr Slot kSlots[] = {
     {SkillEquipInputData::ThirdSkill, &Hero::third_skill_id, &Hero::set_third_skill_id},
 };
 
-bool knows(Player& player, const Hero& hero, unsigned skillClassId, const Slot& besides) {
+bool hasSkillOfClass(Player& player, const Hero& hero, unsigned skillClassId, const Slot& ignoredSlot) {
     const auto isOfClass = [&](unsigned id) {
         const Skill* const skill = findSkill(player, id);
         return skill && skill->skill_class_id() == skillClassId;
     };
     return isOfClass(hero.talent_skill_id()) ||
            std::any_of(std::begin(kSlots), std::end(kSlots), [&](const Slot& slot) {
-               return slot.index != besides.index && isOfClass((hero.*slot.skill)());
+               return slot.index != ignoredSlot.index && isOfClass((hero.*slot.skill)());
            });
 }
 
-bool hasLearnt(const Hero& hero, unsigned skillId) {
+bool hasEquipped(const Hero& hero, unsigned skillId) {
     return hero.second_skill_id() == skillId || hero.third_skill_id() == skillId;
 }
-bool isFree(const Player& player, unsigned skillId) {
+bool isUnequipped(const Player& player, unsigned skillId) {
     const auto& heroes = player.storage().storage_hero().heroes();
-    return std::none_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hasLearnt(hero, skillId); });
+    return std::none_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hasEquipped(hero, skillId); });
 }
 bool isUsedInFormation(Player& player, unsigned skillId) {
     const auto& queue = player.formation().queue();
     return std::any_of(queue.begin(), queue.end(), [&](unsigned heroId) {
         const Hero* const hero = findHero(player, heroId);
-        return hero && hasLearnt(*hero, skillId);
+        return hero && hasEquipped(*hero, skillId);
     });
 }
 
 /// Equips a hero with a skill. Only one hero at a time can use a skill, so the skill is removed from its previous user.
 void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOutput& output) {
     Player& player = *context.player;
-    const SkillEquipInputData& wanted = input.data();
-    Hero* const hero = findHero(player, wanted.hero_id());
+    const SkillEquipInputData& request = input.data();
+    Hero* const hero = findHero(player, request.hero_id());
     const auto* const skill =
-        find(player.storage().storage_skill().acquired_skills(), &Skill::skill_id, wanted.skill_id());
-    const auto* const slot = std::find_if(std::begin(kSlots), std::end(kSlots),
-                                          [&](const Slot& one) { return one.index == wanted.skill_index(); });
+        find(player.storage().storage_skill().acquired_skills(), &Skill::skill_id, request.skill_id());
+    const auto* const slot = std::find_if(std::begin(kSlots), std::end(kSlots), [&](const Slot& candidate) {
+        return candidate.index == request.skill_index();
+    });
     if (!hero || !skill || slot == std::end(kSlots))
-        return context.refuse(output, kNotPossible, "没有这个技能 || You don't own this skill");
+        return context.fail(output, kInvalidRequest, "没有这个技能 || You don't own this skill");
 
-    if (wanted.is_undress()) {
+    if (request.is_undress()) {
         if ((hero->*slot->skill)() == skill->skill_id()) (hero->*slot->setSkill)(0);
         return;
     }
-    if (knows(player, *hero, skill->skill_class_id(), *slot))
-        return context.refuse(output, kNotPossible, "这位英雄已经会这个技能 || This hero already knows this skill");
-    for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        for (const Slot& each : kSlots)
-            if ((other.*each.skill)() == skill->skill_id()) (other.*each.setSkill)(0);
+    if (hasSkillOfClass(player, *hero, skill->skill_class_id(), *slot))
+        return context.fail(output, kInvalidRequest, "这位英雄已经会这个技能 || This hero already knows this skill");
+    for (Hero& otherHero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        for (const Slot& otherSlot : kSlots)
+            if ((otherHero.*otherSlot.skill)() == skill->skill_id()) (otherHero.*otherSlot.setSkill)(0);
     (hero->*slot->setSkill)(skill->skill_id());
 }
 
 // --- Upgrades
 
-/// Returns how much a skill counts in `chanceOf()`, depending on its quality.
-float weightOf(const Skill::Information& row) {
+/// Returns how much a skill counts in `successChance()`, depending on its quality.
+float qualityWeight(const Skill::Information& row) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return kWeights[row.quality()];
 }
 
 /// Returns the chance that an upgrade succeeds, in percent. The client displays the same value.
-float chanceOf(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& eaten) {
+float successChance(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& consumedSkills) {
     constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};
-    float worth = 0;
-    for (const Skill* const one : eaten) worth += float(one->level()) * weightOf(*rowOf(tables, *one));
-    const float needed = weightOf(*rowOf(tables, skill)) * std::ldexp(1.0f, int(skill.level()) - 1);
-    return std::clamp(worth / needed * 100 * kFactors[eaten.size()], 3.0f, 60.0f);
+    float totalWeight = 0;
+    for (const Skill* const consumedSkill : consumedSkills)
+        totalWeight += float(consumedSkill->level()) * qualityWeight(*skillRow(tables, *consumedSkill));
+    const float requiredWeight = qualityWeight(*skillRow(tables, skill)) * std::ldexp(1.0f, int(skill.level()) - 1);
+    return std::clamp(totalWeight / requiredWeight * 100 * kFactors[consumedSkills.size()], 3.0f, 60.0f);
 }
 
 void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpgradeOutput& output) {
-    constexpr unsigned kHighest = 10;
-    constexpr std::size_t kMaxEaten = 6;
+    constexpr unsigned kMaxLevel = 10;
+    constexpr std::size_t kMaxConsumedSkills = 6;
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    auto& own = *skills.mutable_acquired_skills();
+    auto& ownedSkills = *skills.mutable_acquired_skills();
     Skill* const skill = findSkill(player, input.skill_info().skill_id());
-    const auto* const row = skill ? rowOf(tables, *skill) : nullptr;
-    const std::set<unsigned> ids(input.skill_info().consumable_skill_ids().begin(),
-                                 input.skill_info().consumable_skill_ids().end());
-    std::vector<const Skill*> eaten;
-    for (const unsigned id : ids)
-        if (const Skill* const one = find(own, &Skill::skill_id, id);
-            one && one != skill && !isUsedInFormation(player, id))
-            eaten.push_back(one);
-    if (!row || skill->level() >= kHighest || eaten.empty() || eaten.size() != ids.size() || eaten.size() > kMaxEaten)
-        return context.refuse(output, kNotPossible, "不能升级 || This can't be upgraded");
-    if (!takeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
-        return context.refuse(output, kNotPossible, "金币不足 || Not enough coins");
+    const auto* const row = skill ? skillRow(tables, *skill) : nullptr;
+    const std::set<unsigned> consumedIds(input.skill_info().consumable_skill_ids().begin(),
+                                         input.skill_info().consumable_skill_ids().end());
+    std::vector<const Skill*> consumedSkills;
+    for (const unsigned id : consumedIds)
+        if (const Skill* const other = find(ownedSkills, &Skill::skill_id, id);
+            other && other != skill && !isUsedInFormation(player, id))
+            consumedSkills.push_back(other);
+    if (!row || skill->level() >= kMaxLevel || consumedSkills.empty() || consumedSkills.size() != consumedIds.size() ||
+        consumedSkills.size() > kMaxConsumedSkills)
+        return context.fail(output, kInvalidRequest, "不能升级 || This can't be upgraded");
+    if (!removeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
+        return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
 
     const Skill before = *skill;
     // The player's first upgrade is part of the tutorial, so it always succeeds.
-    const auto isNew = [](const Skill& one) { return one.level() == 1; };
-    const bool isFirst = std::all_of(own.begin(), own.end(), isNew) &&
-                         std::all_of(skills.hidden_skills().begin(), skills.hidden_skills().end(), isNew);
-    if (isFirst || context.world.rollPercent() < chanceOf(tables, *skill, eaten))
-        raiseSkill(*skill, tables, before.level() + 1);
+    const auto isLevelOne = [](const Skill& other) { return other.level() == 1; };
+    const bool isFirstUpgrade = std::all_of(ownedSkills.begin(), ownedSkills.end(), isLevelOne) &&
+                                std::all_of(skills.hidden_skills().begin(), skills.hidden_skills().end(), isLevelOne);
+    if (isFirstUpgrade || context.world.rollPercent() < successChance(tables, *skill, consumedSkills))
+        setSkillLevel(*skill, tables, before.level() + 1);
     auto& result = *output.mutable_result();
     result.set_level_from(before.level());
     result.set_level_to(skill->level());
@@ -166,22 +169,23 @@ void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpg
     }
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Slot& slot : kSlots)
-            if (ids.contains((hero.*slot.skill)())) (hero.*slot.setSkill)(0);
-    eraseIf(own, [&](const Skill& one) { return ids.contains(one.skill_id()); });
+            if (consumedIds.contains((hero.*slot.skill)())) (hero.*slot.setSkill)(0);
+    eraseIf(ownedSkills, [&](const Skill& other) { return consumedIds.contains(other.skill_id()); });
 }
 
 }  // namespace
 
-void giveSkillsToRaise(Player& player, const Tables& tables) {
+void giveSkillsForUpgradeTutorial(Player& player, const Tables& tables) {
     constexpr unsigned kHeavyBlow = 4006;
-    const auto& own = player.storage().storage_skill().acquired_skills();
-    const auto canBeEaten = [&](const Skill& skill) { return isFree(player, skill.skill_id()); };
-    while (own.size() < 2 || std::none_of(own.begin(), own.end(), canBeEaten)) giveSkill(player, tables, kHeavyBlow);
+    const auto& ownedSkills = player.storage().storage_skill().acquired_skills();
+    const auto canBeConsumed = [&](const Skill& skill) { return isUnequipped(player, skill.skill_id()); };
+    while (ownedSkills.size() < 2 || std::none_of(ownedSkills.begin(), ownedSkills.end(), canBeConsumed))
+        giveSkill(player, tables, kHeavyBlow);
 }
 
-void addSkills(World& world) {
-    world.handleForPlayer<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);
-    world.handleForPlayer<SkillEquipInput, SkillEquipOutput>("UserData/SkillEquip", equipSkill);
+void registerSkillsHandlers(World& world) {
+    world.registerPlayerHandler<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);
+    world.registerPlayerHandler<SkillEquipInput, SkillEquipOutput>("UserData/SkillEquip", equipSkill);
 }
 
 }  // namespace sandbox

@@ -19,23 +19,23 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-const Hero::Information* rowOf(const Tables& tables, unsigned heroClassId) {
+const Hero::Information* heroRow(const Tables& tables, unsigned heroClassId) {
     return find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId);
 }
 
-bool takeSouls(Player& player, unsigned heroClassId, unsigned count) {
+bool removeSouls(Player& player, unsigned heroClassId, unsigned count) {
     auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-    return takeFromStack(stacks, &HeroSoul::hero_class_id, heroClassId, count);
+    return removeFromStack(stacks, &HeroSoul::hero_class_id, heroClassId, count);
 }
 
 void summonHero(CallContext& context, const HeroSummonInput& input, HeroSummonOutput& output) {
     Player& player = *context.player;
     const unsigned classId = input.data().hero_class_id();
-    const auto* const row = rowOf(context.world.tables, classId);
+    const auto* const row = heroRow(context.world.tables, classId);
     if (!row || find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, classId))
-        return context.refuse(output, kNotPossible, "不能召唤这位英雄 || This hero can't be summoned");
-    if (!takeSouls(player, classId, row->fragment_count()))
-        return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+        return context.fail(output, kInvalidRequest, "不能召唤这位英雄 || This hero can't be summoned");
+    if (!removeSouls(player, classId, row->fragment_count()))
+        return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
     output.set_hero_id(giveHero(player, context.world.tables, classId).hero_id());
 }
 
@@ -43,38 +43,40 @@ void surmountHero(CallContext& context, const HeroSurmountInput& input, HeroSurm
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());
-    const auto* const row = hero ? rowOf(tables, hero->hero_class_id()) : nullptr;
+    const auto* const row = hero ? heroRow(tables, hero->hero_class_id()) : nullptr;
     const auto* const cost =
         row ? find(tables.get<HeroSurmount::All>().hero_surmount(), &HeroSurmount::Information::quality, row->quality())
             : nullptr;
     if (!cost || hero->surmount_level() >= unsigned(cost->upgrade_size()))
-        return context.refuse(output, kNotPossible, "这位英雄不能再超越了 || This hero can't ascend any further");
-    if (!takeSouls(player, hero->hero_class_id(), cost->soul_count()))
-        return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+        return context.fail(output, kInvalidRequest, "这位英雄不能再超越了 || This hero can't ascend any further");
+    if (!removeSouls(player, hero->hero_class_id(), cost->soul_count()))
+        return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
 
-    auto& told = *output.mutable_data();
+    auto& changes = *output.mutable_data();
     Hero::Status& status = *hero->mutable_status();
-    const auto grow = [](auto& change, unsigned from, unsigned by) {
+    const auto recordIncrease = [](auto& change, unsigned from, unsigned increase) {
         change.set_from(from);
-        change.set_to(from + by);
-        return from + by;
+        change.set_to(from + increase);
+        return from + increase;
     };
-    const unsigned step = hero->surmount_level();
-    hero->set_surmount_level(grow(*told.mutable_surmount_level(), step, 1));
-    status.set_potential(grow(*told.mutable_potential(), status.potential(), cost->upgrade(int(step)).potential()));
+    const unsigned surmountLevel = hero->surmount_level();
+    hero->set_surmount_level(recordIncrease(*changes.mutable_surmount_level(), surmountLevel, 1));
+    status.set_potential(recordIncrease(*changes.mutable_potential(), status.potential(),
+                                        cost->upgrade(int(surmountLevel)).potential()));
     // Each ascension adds 5% of the initial attributes.
-    const Hero::Status& born = row->initial_status();
-    const unsigned health = born.health() / 20;
+    const Hero::Status& initialStatus = row->initial_status();
+    const unsigned health = initialStatus.health() / 20;
     status.set_max_health(status.max_health() + health);
-    status.set_health(grow(*told.mutable_health(), status.health(), health));
-    status.set_attack(grow(*told.mutable_attack(), status.attack(), born.attack() / 20));
-    status.set_defense(grow(*told.mutable_defense(), status.defense(), born.defense() / 20));
-    status.set_speed(grow(*told.mutable_speed(), status.speed(), born.speed() / 20));
-    status.set_intelligence(grow(*told.mutable_intelligence(), status.intelligence(), born.intelligence() / 20));
+    status.set_health(recordIncrease(*changes.mutable_health(), status.health(), health));
+    status.set_attack(recordIncrease(*changes.mutable_attack(), status.attack(), initialStatus.attack() / 20));
+    status.set_defense(recordIncrease(*changes.mutable_defense(), status.defense(), initialStatus.defense() / 20));
+    status.set_speed(recordIncrease(*changes.mutable_speed(), status.speed(), initialStatus.speed() / 20));
+    status.set_intelligence(
+        recordIncrease(*changes.mutable_intelligence(), status.intelligence(), initialStatus.intelligence() / 20));
 }
 
 bool canRead(const Tables& tables, unsigned bookClassId, unsigned heroClassId) {
-    const auto* const hero = rowOf(tables, heroClassId);
+    const auto* const hero = heroRow(tables, heroClassId);
     const auto* const book = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, bookClassId);
     const auto allows = [](const auto& list, int value) {
         return list.empty() || std::find(list.begin(), list.end(), value) != list.end();
@@ -91,14 +93,14 @@ void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpIt
         const auto* const book =
             find(tables.get<ConfigMisc>().hero_exp_item_config(),
                  &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, record.item_class_no());
-        if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
-            return context.refuse(output, kNotPossible, "经验书不足 || Not enough XP books");
+        if (!hero || !book || !removeItems(player, record.item_class_no(), record.count()))
+            return context.fail(output, kInvalidRequest, "经验书不足 || Not enough XP books");
         if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
-            return context.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero can't read this book");
-        for (unsigned read = 0; read < record.count(); ++read) {
-            if (hero->level() >= heroLevelAllowed(player, tables))
-                return context.refuse(output, kNotPossible,
-                                      "这位英雄不能再获得经验 || This hero can't gain more XP now");
+            return context.fail(output, kInvalidRequest, "这位英雄读不懂这本书 || This hero can't read this book");
+        for (unsigned i = 0; i < record.count(); ++i) {
+            if (hero->level() >= maxHeroLevel(player, tables))
+                return context.fail(output, kInvalidRequest,
+                                    "这位英雄不能再获得经验 || This hero can't gain more XP now");
             giveHeroExperience(player, *hero, tables, book->experience());
         }
     }
@@ -106,10 +108,10 @@ void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpIt
 
 }  // namespace
 
-void addSouls(World& world) {
-    world.handleForPlayer<HeroSummonInput, HeroSummonOutput>("UserData/HeroSummon", summonHero);
-    world.handleForPlayer<HeroSurmountInput, HeroSurmountOutput>("UserData/HeroSurmount", surmountHero);
-    world.handleForPlayer<HeroExpItemUseInput, HeroExpItemUseOutput>("UserData/HeroExpItemUse", readBooks);
+void registerSoulsHandlers(World& world) {
+    world.registerPlayerHandler<HeroSummonInput, HeroSummonOutput>("UserData/HeroSummon", summonHero);
+    world.registerPlayerHandler<HeroSurmountInput, HeroSurmountOutput>("UserData/HeroSurmount", surmountHero);
+    world.registerPlayerHandler<HeroExpItemUseInput, HeroExpItemUseOutput>("UserData/HeroExpItemUse", readBooks);
 }
 
 }  // namespace sandbox

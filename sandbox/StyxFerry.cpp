@@ -26,26 +26,26 @@ using qorv::pb::entity::game::battle_data::Result;
 
 namespace {
 
-constexpr std::int64_t kJourney = 60, kSeason = 3 * 24 * 60 * 60;  // both in seconds
-constexpr unsigned kFreeDraws = 2, kDrawPrice = 10, kReachPrice = 15;
+constexpr std::int64_t kJourneySeconds = 60, kSeasonSeconds = 3 * 24 * 60 * 60;
+constexpr unsigned kFreeDraws = 2, kDrawPrice = 10, kSpeedUpPrice = 15;
 
 struct Goods {
     LootedType type;
     unsigned classId, count;
 };
-struct Load {
+struct Cargo {
     StyxTreasureBoxType box;
     std::vector<Goods> goods;  // most valuable first; robbers take the first ones
 };
-const Load kLoads[] = {
+const Cargo kCargos[] = {
     {WOODEN, {{ITEM, 17005, 3}, {ITEM, kCoin, 2000}}},
     {SILVER, {{SOUL, 1008, 5}, {EQUIPMENT, 2012, 1}, {SKILL, 4006, 1}, {ITEM, 17007, 1}}},
     {BRONZED, {{EQUIPMENT, 2009, 1}, {ITEM, 17042, 2}, {ITEM, kCoin, 4000}}},
     {GOLDEN, {{HERO, 1007, 1}, {SOUL, 1011, 3}, {SKILL, 4008, 1}, {ITEM, kDiamond, 30}}},
 };
-const Load& loadAt(std::uint64_t number) { return kLoads[number % std::size(kLoads)]; }
+const Cargo& cargoAt(std::uint64_t number) { return kCargos[number % std::size(kCargos)]; }
 
-Looted lootedOf(const Goods& goods) {
+Looted createLoot(const Goods& goods) {
     Looted looted;
     looted.set_looted_type(goods.type);
     looted.set_item_class_id(goods.classId);
@@ -53,13 +53,13 @@ Looted lootedOf(const Goods& goods) {
     return looted;
 }
 
-/// Writes the load into `told`, which is a `StyxEnterData` or a `StyxTreasureBox`.
+/// Writes the cargo into `output`, which is a `StyxEnterData` or a `StyxTreasureBox`.
 template <class Message>
-void tellLoad(const Load& load, Message& told) {
-    told.set_box_type(load.box);
-    for (const Goods& goods : load.goods) {
-        auto& item = *told.add_items();
-        *item.mutable_looted() = lootedOf(goods);
+void writeCargo(const Cargo& cargo, Message& output) {
+    output.set_box_type(cargo.box);
+    for (const Goods& goods : cargo.goods) {
+        auto& item = *output.add_items();
+        *item.mutable_looted() = createLoot(goods);
         item.set_original_quantity(goods.count);
     }
 }
@@ -67,117 +67,118 @@ void tellLoad(const Load& load, Message& told) {
 // --- The player's own boat
 
 Ferry& ferryOf(const CallContext& context) {
-    Ferry& ferry = *context.state->mutable_ferry();
-    if (ferry.ends_at() <= context.world.now()) ferry.set_ends_at(context.world.now() + kSeason);
+    Ferry& ferry = *context.playerState->mutable_ferry();
+    if (ferry.season_ends_at() <= context.world.now()) ferry.set_season_ends_at(context.world.now() + kSeasonSeconds);
     return ferry;
 }
 
 /// Returns the status of the player's boat. It counts as arrived one second early, because the client counts down in
 /// whole seconds with its own timer and may finish up to a second before the server.
 StyxFerryStatus statusOf(const CallContext& context) {
-    const std::int64_t landsAt = ferryOf(context).lands_at();
-    return landsAt == 0 ? NOT_STARTED : context.world.now() + 1 < landsAt ? FERRYING : ARRIVED;
+    const std::int64_t arrivesAt = ferryOf(context).arrives_at();
+    return arrivesAt == 0 ? NOT_STARTED : context.world.now() + 1 < arrivesAt ? FERRYING : ARRIVED;
 }
 
-void tell(const CallContext& context, StyxEnterData& told) {
+void writeEnterData(const CallContext& context, StyxEnterData& data) {
     const Ferry& ferry = ferryOf(context);
     const StyxFerryStatus status = statusOf(context);
-    const std::int64_t seasonLeft = ferry.ends_at() - context.world.now();
-    told.set_is_in_valid_period(true);
-    told.set_ferry_status(status);
-    told.set_activity_left_seconds(unsigned(seasonLeft));
-    told.set_ferry_close_left_seconds(unsigned(std::max<std::int64_t>(seasonLeft - kJourney, 0)));
-    told.set_journey_seconds(kJourney);
-    told.set_remaining_seconds(status == FERRYING ? unsigned(ferry.lands_at() - context.world.now()) : 0);
-    told.set_can_speed_up(status == FERRYING);
-    told.set_speed_up_price(kReachPrice);
-    told.set_remaining_free_box_count(kFreeDraws - std::min(ferry.draws_of_box(), kFreeDraws));
-    told.set_box_price(kDrawPrice);
-    tellLoad(loadAt(ferry.load()), told);
+    const std::int64_t seasonLeft = ferry.season_ends_at() - context.world.now();
+    data.set_is_in_valid_period(true);
+    data.set_ferry_status(status);
+    data.set_activity_left_seconds(unsigned(seasonLeft));
+    data.set_ferry_close_left_seconds(unsigned(std::max<std::int64_t>(seasonLeft - kJourneySeconds, 0)));
+    data.set_journey_seconds(kJourneySeconds);
+    data.set_remaining_seconds(status == FERRYING ? unsigned(ferry.arrives_at() - context.world.now()) : 0);
+    data.set_can_speed_up(status == FERRYING);
+    data.set_speed_up_price(kSpeedUpPrice);
+    data.set_remaining_free_box_count(kFreeDraws - std::min(ferry.cargo_draws(), kFreeDraws));
+    data.set_box_price(kDrawPrice);
+    writeCargo(cargoAt(ferry.cargo_number()), data);
 }
 
-void enter(CallContext& context, const StyxEnterInput&, StyxEnterOutput& output) {
-    tell(context, *output.mutable_data());
+void enterFerry(CallContext& context, const StyxEnterInput&, StyxEnterOutput& output) {
+    writeEnterData(context, *output.mutable_data());
 }
 
-void drawGoods(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
+void drawCargo(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
     Ferry& ferry = ferryOf(context);
     if (statusOf(context) != NOT_STARTED)
-        return context.refuse(output, kNotPossible, "货物已经上船 || Your cargo is already aboard");
-    if (ferry.draws_of_box() >= kFreeDraws && !takeItems(*context.player, kDiamond, kDrawPrice))
-        return context.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
-    ferry.set_load(ferry.load() + 1);
-    ferry.set_draws_of_box(ferry.draws_of_box() + 1);
-    StyxEnterData state;
-    tell(context, state);
-    auto& told = *output.mutable_data();
-    told.mutable_box()->set_box_type(state.box_type());
-    *told.mutable_box()->mutable_items() = state.items();
-    told.set_left_free_box_count(state.remaining_free_box_count());
-    told.set_box_gain_price(state.box_price());
+        return context.fail(output, kInvalidRequest, "货物已经上船 || Your cargo is already aboard");
+    if (ferry.cargo_draws() >= kFreeDraws && !removeItems(*context.player, kDiamond, kDrawPrice))
+        return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
+    ferry.set_cargo_number(ferry.cargo_number() + 1);
+    ferry.set_cargo_draws(ferry.cargo_draws() + 1);
+    StyxEnterData enterData;
+    writeEnterData(context, enterData);
+    auto& data = *output.mutable_data();
+    data.mutable_box()->set_box_type(enterData.box_type());
+    *data.mutable_box()->mutable_items() = enterData.items();
+    data.set_left_free_box_count(enterData.remaining_free_box_count());
+    data.set_box_gain_price(enterData.box_price());
 }
 
 void depart(CallContext& context, const StyxFerryInput&, StyxFerryOutput& output) {
     if (statusOf(context) != NOT_STARTED)
-        return context.refuse(output, kNotPossible, "你的船已经出发 || Your boat has already left");
-    ferryOf(context).set_lands_at(context.world.now() + kJourney);
-    tell(context, *output.mutable_data());
+        return context.fail(output, kInvalidRequest, "你的船已经出发 || Your boat has already left");
+    ferryOf(context).set_arrives_at(context.world.now() + kJourneySeconds);
+    writeEnterData(context, *output.mutable_data());
 }
 
 /// Ends the boat's journey immediately. This costs diamonds, unless the boat has already arrived.
-void reach(CallContext& context, const StyxReachInput&, StyxReachOutput& output) {
+void speedUpJourney(CallContext& context, const StyxReachInput&, StyxReachOutput& output) {
     const StyxFerryStatus status = statusOf(context);
     if (status == NOT_STARTED)
-        return context.refuse(output, kNotPossible, "你的船不在河上 || Your boat isn't on the river");
+        return context.fail(output, kInvalidRequest, "你的船不在河上 || Your boat isn't on the river");
     if (status == FERRYING) {
-        if (!takeItems(*context.player, kDiamond, kReachPrice))
-            return context.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
-        ferryOf(context).set_lands_at(context.world.now());
+        if (!removeItems(*context.player, kDiamond, kSpeedUpPrice))
+            return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
+        ferryOf(context).set_arrives_at(context.world.now());
     }
-    tell(context, *output.mutable_data());
+    writeEnterData(context, *output.mutable_data());
 }
 
 void openBox(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
     const StyxFerryStatus status = statusOf(context);
     if (status != ARRIVED)
-        return context.refuse(output, status == FERRYING ? kSomethingMissing : kNotPossible,
-                              "宝箱还没有到岸 || The chest hasn't arrived yet");
+        return context.fail(output, status == FERRYING ? kRequirementNotMet : kInvalidRequest,
+                            "宝箱还没有到岸 || The chest hasn't arrived yet");
     Ferry& ferry = ferryOf(context);
-    for (const Goods& goods : loadAt(ferry.load()).goods)
-        *output.add_items() = give(*context.player, context.world.tables, lootedOf(goods));
-    ferry.set_load(ferry.load() + 1);
-    ferry.clear_lands_at();
-    ferry.clear_draws_of_box();
+    for (const Goods& goods : cargoAt(ferry.cargo_number()).goods)
+        *output.add_items() = giveReward(*context.player, context.world.tables, createLoot(goods));
+    ferry.set_cargo_number(ferry.cargo_number() + 1);
+    ferry.clear_arrives_at();
+    ferry.clear_cargo_draws();
 }
 
 // --- Boats of other players
 
 struct Boat {
     const Bot& owner;
-    std::int64_t landsAt;
-    const Load& load;
+    std::int64_t arrivesAt;
+    const Cargo& cargo;
 };
 
 /// Returns the bot's current boat. Each bot sends one boat after another. The offset prevents all boats from arriving
 /// at the same time.
 Boat boatOf(const Bot& owner, const World& world) {
-    constexpr std::int64_t kTheirJourney = 5 * 60;
+    constexpr std::int64_t kBotJourneySeconds = 5 * 60;
     const std::int64_t time = world.now() + owner.playerId * 37;
-    return {owner, world.now() + kTheirJourney - time % kTheirJourney,
-            loadAt(std::uint64_t(time / kTheirJourney + owner.playerId))};
+    return {owner, world.now() + kBotJourneySeconds - time % kBotJourneySeconds,
+            cargoAt(std::uint64_t(time / kBotJourneySeconds + owner.playerId))};
 }
 
 bool isRobbed(const CallContext& context, const Boat& boat) {
-    const auto* const robbed = find(context.state->ferry().robbed(), &RobbedBoat::player_id, boat.owner.playerId);
-    return robbed && robbed->lands_at() == boat.landsAt;
+    const auto* const robbedBoat =
+        find(context.playerState->ferry().robbed_boats(), &RobbedBoat::player_id, boat.owner.playerId);
+    return robbedBoat && robbedBoat->arrives_at() == boat.arrivesAt;
 }
 
 /// Returns the boats that the player can rob. Their owners are bots whose level isn't higher than the player's.
-std::vector<Boat> boatsFor(const CallContext& context) {
-    constexpr std::size_t kBoats = 8;
+std::vector<Boat> robbableBoats(const CallContext& context) {
+    constexpr std::size_t kMaxBoats = 8;
     std::vector<Boat> boats;
     for (const Bot& owner : rivals()) {
-        if (owner.level > context.player->status().level() || boats.size() == kBoats) continue;
+        if (owner.level > context.player->status().level() || boats.size() == kMaxBoats) continue;
         const Boat boat = boatOf(owner, context.world);
         if (!isRobbed(context, boat)) boats.push_back(boat);
     }
@@ -185,63 +186,64 @@ std::vector<Boat> boatsFor(const CallContext& context) {
 }
 
 void listBoats(CallContext& context, const StyxTreasureBoxListInput&, StyxTreasureBoxListOutput& output) {
-    for (const Boat& boat : boatsFor(context)) {
-        auto& told = *output.mutable_data()->add_items();
-        told.set_player_id(boat.owner.playerId);
-        told.set_player_name(context.world.text(boat.owner.name));
-        told.set_player_level(boat.owner.level);
-        told.set_player_vip_level(boat.owner.vipLevel);
-        told.set_avatar_class_id(boat.owner.heroClassIds.front());
-        told.set_remaining_seconds(unsigned(boat.landsAt - context.world.now()));
-        tellLoad(boat.load, told);
+    for (const Boat& boat : robbableBoats(context)) {
+        auto& item = *output.mutable_data()->add_items();
+        item.set_player_id(boat.owner.playerId);
+        item.set_player_name(context.world.localize(boat.owner.name));
+        item.set_player_level(boat.owner.level);
+        item.set_player_vip_level(boat.owner.vipLevel);
+        item.set_avatar_class_id(boat.owner.heroClassIds.front());
+        item.set_remaining_seconds(unsigned(boat.arrivesAt - context.world.now()));
+        writeCargo(boat.cargo, item);
     }
 }
 
 /// Returns the rewards for robbing a boat. The winner receives the two most valuable goods. The loser only receives
 /// hero experience.
-Gains gainsOf(const Boat& boat, bool isWon) {
-    constexpr std::size_t kShare = 2;
+BattleRewards robberyRewards(const Boat& boat, bool isVictory) {
+    constexpr std::size_t kRobbedGoods = 2;
     const unsigned level = boat.owner.level;
-    if (!isWon) return {.heroExperience = 5 + level};
-    Gains gains = {.coins = 100 + 20 * level, .experience = 10, .heroExperience = 20 + 5 * level};
-    for (std::size_t i = 0; i < std::min(kShare, boat.load.goods.size()); ++i)
-        *gains.items.Add() = lootedOf(boat.load.goods[i]);
-    return gains;
+    if (!isVictory) return {.heroExperience = 5 + level};
+    BattleRewards rewards = {.coins = 100 + 20 * level, .experience = 10, .heroExperience = 20 + 5 * level};
+    for (std::size_t i = 0; i < std::min(kRobbedGoods, boat.cargo.goods.size()); ++i)
+        *rewards.items.Add() = createLoot(boat.cargo.goods[i]);
+    return rewards;
 }
 
-void rob(CallContext& context, const StyxRobInput& input, StyxRobOutput& output) {
-    constexpr unsigned kRiver = 18007;  // ID of the background scene
-    const auto boats = boatsFor(context);
-    const auto boat = std::find_if(boats.begin(), boats.end(),
-                                   [&](const Boat& one) { return one.owner.playerId == input.data().target_id(); });
-    if (boat == boats.end()) return context.refuse(output, kNotPossible, "这条船已经不见了 || This boat is gone");
+void robBoat(CallContext& context, const StyxRobInput& input, StyxRobOutput& output) {
+    constexpr unsigned kRiverScene = 18007;  // ID of the background scene
+    const auto boats = robbableBoats(context);
+    const auto boat = std::find_if(boats.begin(), boats.end(), [&](const Boat& candidate) {
+        return candidate.owner.playerId == input.data().target_id();
+    });
+    if (boat == boats.end()) return context.fail(output, kInvalidRequest, "这条船已经不见了 || This boat is gone");
     const World& world = context.world;
     Replay& replay = *output.mutable_replay();
-    replay = fight(armyOf(*context.player, world.tables), armyOf(playerFor(boat->owner, world), world.tables), kRiver,
-                   unsigned(world.now()));
+    replay = fight(armyOf(*context.player, world.tables), armyOf(playerFor(boat->owner, world), world.tables),
+                   kRiverScene, unsigned(world.now()));
     replay.set_type(Replay::STYX_FERRY);
-    const bool isWon = replay.result().title() >= Result::VICTORY_S;
-    const Gains gains = gainsOf(*boat, isWon);
-    reward(context, gains, *replay.mutable_result(), *output.mutable_events());
-    output.mutable_data()->set_is_win(isWon);
+    const bool isVictory = replay.result().title() >= Result::VICTORY_S;
+    const BattleRewards rewards = robberyRewards(*boat, isVictory);
+    giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
+    output.mutable_data()->set_is_win(isVictory);
     *output.mutable_data()->mutable_items() = replay.result().items();
-    if (!isWon) return;
-    auto& robbed = *context.state->mutable_ferry()->mutable_robbed();
-    erase(robbed, &RobbedBoat::player_id, boat->owner.playerId);
-    robbed.Add()->set_player_id(boat->owner.playerId);
-    robbed.rbegin()->set_lands_at(boat->landsAt);
+    if (!isVictory) return;
+    auto& robbedBoats = *context.playerState->mutable_ferry()->mutable_robbed_boats();
+    erase(robbedBoats, &RobbedBoat::player_id, boat->owner.playerId);
+    robbedBoats.Add()->set_player_id(boat->owner.playerId);
+    robbedBoats.rbegin()->set_arrives_at(boat->arrivesAt);
 }
 
 }  // namespace
 
-void addStyxFerry(World& world) {
-    world.handleForPlayer<StyxEnterInput, StyxEnterOutput>("StyxFerry/Enter", enter);
-    world.handleForPlayer<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>("StyxFerry/BoxGain", drawGoods);
-    world.handleForPlayer<StyxFerryInput, StyxFerryOutput>("StyxFerry/Ferry", depart);
-    world.handleForPlayer<StyxReachInput, StyxReachOutput>("StyxFerry/Reach", reach);
-    world.handleForPlayer<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>("StyxFerry/BoxOpen", openBox);
-    world.handleForPlayer<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>("StyxFerry/BoxList", listBoats);
-    world.handleForPlayer<StyxRobInput, StyxRobOutput>("StyxFerry/Rob", rob);
+void registerStyxFerryHandlers(World& world) {
+    world.registerPlayerHandler<StyxEnterInput, StyxEnterOutput>("StyxFerry/Enter", enterFerry);
+    world.registerPlayerHandler<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>("StyxFerry/BoxGain", drawCargo);
+    world.registerPlayerHandler<StyxFerryInput, StyxFerryOutput>("StyxFerry/Ferry", depart);
+    world.registerPlayerHandler<StyxReachInput, StyxReachOutput>("StyxFerry/Reach", speedUpJourney);
+    world.registerPlayerHandler<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>("StyxFerry/BoxOpen", openBox);
+    world.registerPlayerHandler<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>("StyxFerry/BoxList", listBoats);
+    world.registerPlayerHandler<StyxRobInput, StyxRobOutput>("StyxFerry/Rob", robBoat);
 }
 
 }  // namespace sandbox

@@ -21,26 +21,26 @@ namespace {
 
 void syncPlayerInfo(const CallContext& context, DataSyncPlayerInfo& info) {
     const auto& config = context.world.tables.get<ConfigMisc>();
-    const auto secondsLeft = [&](unsigned interval, std::int64_t at) {
-        return interval - unsigned(context.world.now() - at);
+    const auto secondsLeft = [&](unsigned interval, std::int64_t lastRegained) {
+        return interval - unsigned(context.world.now() - lastRegained);
     };
     info.set_current_energy(context.player->status().energy());
     info.set_current_morale(context.player->status().morale());
     info.set_player_energy_next_sync_seconds(
-        secondsLeft(config.player_energy_regenerate_seconds(), context.state->energy_at()));
+        secondsLeft(config.player_energy_regenerate_seconds(), context.playerState->energy_regained_at()));
     info.set_player_morale_next_sync_seconds(
-        secondsLeft(config.player_morale_regenerate_seconds(), context.state->morale_at()));
+        secondsLeft(config.player_morale_regenerate_seconds(), context.playerState->morale_regained_at()));
 }
 
 void syncLimits(const Player::Status& status, DataSyncItemUseLimitation& info) {
-    const auto tell = [&](unsigned itemClassId, unsigned used, unsigned max) {
+    const auto addLimit = [&](unsigned itemClassId, unsigned used, unsigned max) {
         auto& item = *info.add_limitations();
         item.set_item_class_id(itemClassId);
         item.set_item_use_limit(max);
         item.set_item_use_balance(max - used);
     };
-    tell(kHolyWine, status.holy_water_consumed_times(), status.holy_water_max_times());
-    tell(kDrum, status.drum_consumed_times(), status.drum_max_times());
+    addLimit(kHolyWine, status.holy_water_consumed_times(), status.holy_water_max_times());
+    addLimit(kDrum, status.drum_consumed_times(), status.drum_max_times());
 }
 
 void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
@@ -55,33 +55,33 @@ void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
 }
 
 void syncOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& info) {
-    const OnlineReward& reward = context.state->online_reward();
+    const OnlineReward& reward = context.playerState->online_reward();
     info.set_total_second(reward.total_second());
     info.set_remaining_second(unsigned(std::max<std::int64_t>(0, reward.ready_at() - context.world.now())));
     info.set_reward_left_times(reward.left_times());
 }
 
-void sync(CallContext& context, const DataSyncInput& input, DataSyncOutput& output) {
+void syncData(CallContext& context, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
     if (!context.player) return;
-    context.state->set_is_login_reward_seen(true);
-    const auto asksFor = [&](DataSyncInputData::SyncType type) {
+    context.playerState->set_is_login_reward_seen(true);
+    const auto isRequested = [&](DataSyncInputData::SyncType type) {
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();
     };
     // Credit the orders first, because this can change the number of diamonds reported below.
-    if (asksFor(DataSyncInputData::ORDER_INFO)) creditOrders(context, input.data(), result);
-    if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(context, *result.mutable_player_info());
-    if (asksFor(DataSyncInputData::DIAMOND))
+    if (isRequested(DataSyncInputData::ORDER_INFO)) creditOrders(context, input.data(), result);
+    if (isRequested(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(context, *result.mutable_player_info());
+    if (isRequested(DataSyncInputData::DIAMOND))
         result.mutable_diamond_info()->set_current_diamond(countItems(*context.player, kDiamond));
-    if (asksFor(DataSyncInputData::ITEM_USE_LIMITATION))
+    if (isRequested(DataSyncInputData::ITEM_USE_LIMITATION))
         syncLimits(context.player->status(), *result.mutable_item_use_limitation_info());
-    if (asksFor(DataSyncInputData::MESSAGE)) syncMessages(*context.state, *result.mutable_message_info());
-    if (asksFor(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(context, *result.mutable_online_reward_info());
-    if (asksFor(DataSyncInputData::DAILY_TASK))
-        result.set_daily_task_bonus_count(context.state->daily_task_bonus_count());
-    if (asksFor(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(countActivitiesToDo(context));
-    if (asksFor(DataSyncInputData::PUSH_ID)) {
+    if (isRequested(DataSyncInputData::MESSAGE)) syncMessages(*context.playerState, *result.mutable_message_info());
+    if (isRequested(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(context, *result.mutable_online_reward_info());
+    if (isRequested(DataSyncInputData::DAILY_TASK))
+        result.set_daily_task_bonus_count(context.playerState->daily_task_bonus_count());
+    if (isRequested(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(countAvailableActivities(context));
+    if (isRequested(DataSyncInputData::PUSH_ID)) {
         context.player->set_getui_push_id(input.data().push_id());
         result.set_push_id_confirmed(true);
     }
@@ -89,18 +89,18 @@ void sync(CallContext& context, const DataSyncInput& input, DataSyncOutput& outp
 
 void addNews(World& world, const char* title, const char* content, NewsItem::NavigateButton button) {
     NewsItem& item = *world.newsboard.add_news_item_list();
-    item.set_title(world.text(title));
-    item.set_content(world.text(content));
+    item.set_title(world.localize(title));
+    item.set_content(world.localize(content));
     item.set_button(button);
 }
 
 }  // namespace
 
-void addTown(World& world) {
-    world.handle<DataSyncInput, DataSyncOutput>("UserData/DataSync", sync);
-    world.handle<NewsBoardInput, NewsBoardOutput>("Config/GetNewsboard", [](CallContext& context, auto&, auto& output) {
-        *output.mutable_newsboard() = context.world.newsboard;
-    });
+void registerTownHandlers(World& world) {
+    world.registerHandler<DataSyncInput, DataSyncOutput>("UserData/DataSync", syncData);
+    world.registerHandler<NewsBoardInput, NewsBoardOutput>(
+        "Config/GetNewsboard",
+        [](CallContext& context, auto&, auto& output) { *output.mutable_newsboard() = context.world.newsboard; });
 
     addNews(world, "新的英雄 || New heroes",
             "月影与裂岩者加入了远征军。 || Moonshade and Stonebreaker join the expedition.",

@@ -20,18 +20,18 @@ using namespace qorv::pb::contract::game::user_data;
 namespace common = qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::user_data;
 using google::protobuf::util::MessageDifferencer;
-using Offer = HeroDevelopOutputData;
+using TrainingResult = HeroDevelopOutputData;
 
 namespace {
 
-constexpr auto kNoSuchHero = "没有这位英雄 || You don't have this hero";
+constexpr auto kHeroNotFound = "没有这位英雄 || You don't have this hero";
 
 // --- Training
 
 /// An attribute, and how much one point of training adds to it.
 struct Attribute {
     common::StatusType type;
-    int worth;
+    int valuePerPoint;
     unsigned (Hero::Status::*value)() const;
     void (Hero::Status::*setValue)(unsigned);
 };
@@ -43,110 +43,116 @@ constexpr Attribute kAttributes[] = {
     {common::INTELLIGENCE, 1, &Hero::Status::intelligence, &Hero::Status::set_intelligence},
     {common::MANA, 1, &Hero::Status::mana, &Hero::Status::set_mana},  // the mana at the start of a battle
 };
-constexpr int kMana = 5;
+constexpr int kManaIndex = 5;
 
-/// A kind of training. It consists of `times` rounds. In each round, one attribute either loses a point or gains up to
-/// `best` points.
+/// A kind of training. It consists of several rounds. In each round, one attribute either loses a point or gains up to
+/// `maxGain` points.
 struct TrainingPlan {
     unsigned potions;
-    int times;
-    int best;
-    int potential;  // potential that each gained point costs
-    int mana;       // additional mana points that the hero always gains
+    int rounds;
+    int maxGain;
+    int potentialPerPoint;  // potential that each gained point costs
+    int extraMana;          // additional mana points that the hero always gains
     bool canFail = true;
 };
 TrainingPlan planFor(HeroDevelopInputData::DevelopType type) {
     const bool isElaborate = type == HeroDevelopInputData::ELABORATE_ONE || type == HeroDevelopInputData::ELABORATE_TEN;
-    const bool isOnce = type == HeroDevelopInputData::COMMON_ONE || type == HeroDevelopInputData::ELABORATE_ONE;
-    return {isOnce ? 5u : 50u, isOnce ? 1 : 10, isElaborate ? 4 : 2, isElaborate ? 2 : 1, isElaborate && !isOnce};
+    const bool isSingle = type == HeroDevelopInputData::COMMON_ONE || type == HeroDevelopInputData::ELABORATE_ONE;
+    return {isSingle ? 5u : 50u, isSingle ? 1 : 10, isElaborate ? 4 : 2, isElaborate ? 2 : 1, isElaborate && !isSingle};
 }
 
-unsigned changed(unsigned value, int by) { return unsigned(std::max(int(value) + by, 0)); }
+unsigned addWithoutUnderflow(unsigned value, int difference) { return unsigned(std::max(int(value) + difference, 0)); }
 
-/// Trains a hero and writes the result to `offer`. The hero's potential limits the gains, but not the losses.
-void train(const Hero& hero, const TrainingPlan& plan, unsigned seed, Offer& offer) {
-    std::minstd_rand luck(seed * 7919 + 1);
-    luck.discard(3);  // skip the first numbers, which are similar for similar seeds
-    int points[std::size(kAttributes)] = {};
-    points[kMana] = plan.mana;
+/// Trains a hero and writes the result to `result`. The hero's potential limits the gains, but not the losses.
+void train(const Hero& hero, const TrainingPlan& plan, unsigned seed, TrainingResult& result) {
+    std::minstd_rand random(seed * 7919 + 1);
+    random.discard(3);  // skip the first numbers, which are similar for similar seeds
+    int pointsByAttribute[std::size(kAttributes)] = {};
+    pointsByAttribute[kManaIndex] = plan.extraMana;
     int potential = int(hero.status().potential());
-    for (int time = 0; time < plan.times; ++time) {
-        const std::size_t which = luck() % kMana;
-        const unsigned roll = luck();
-        // If `step` is 0, the attribute loses a point.
-        const int step = plan.canFail ? int(roll % unsigned(plan.best + 1)) : 1 + int(roll % unsigned(plan.best));
-        const int gain = std::min(step, (potential + plan.potential - 1) / plan.potential);
-        points[which] += step == 0 ? -1 : gain;
-        potential = std::max(potential - gain * plan.potential, 0);
+    for (int round = 0; round < plan.rounds; ++round) {
+        const std::size_t index = random() % kManaIndex;
+        const unsigned randomNumber = random();
+        // If `roll` is 0, the attribute loses a point.
+        const int roll = plan.canFail ? int(randomNumber % unsigned(plan.maxGain + 1))
+                                      : 1 + int(randomNumber % unsigned(plan.maxGain));
+        const int gain = std::min(roll, (potential + plan.potentialPerPoint - 1) / plan.potentialPerPoint);
+        pointsByAttribute[index] += roll == 0 ? -1 : gain;
+        potential = std::max(potential - gain * plan.potentialPerPoint, 0);
     }
-    offer.set_potential_from(hero.status().potential());
-    offer.set_potential_to(unsigned(potential));
-    for (std::size_t which = 0; which < std::size(kAttributes); ++which) {
-        const Attribute& attribute = kAttributes[which];
-        const int delta = points[which] * attribute.worth;
+    result.set_potential_from(hero.status().potential());
+    result.set_potential_to(unsigned(potential));
+    for (std::size_t index = 0; index < std::size(kAttributes); ++index) {
+        const Attribute& attribute = kAttributes[index];
+        const int delta = pointsByAttribute[index] * attribute.valuePerPoint;
         if (delta == 0) continue;
-        const unsigned now = (hero.status().*attribute.value)();
-        auto& change = *offer.add_modifier_changes();
+        const unsigned currentValue = (hero.status().*attribute.value)();
+        auto& change = *result.add_modifier_changes();
         change.set_type(attribute.type);
-        change.set_from_value(now);
-        change.set_to_value(changed(now, delta));
+        change.set_from_value(currentValue);
+        change.set_to_value(addWithoutUnderflow(currentValue, delta));
         change.set_delta_value(delta);
     }
 }
 
-void developHero(const CallContext& context, const HeroDevelopInput& input, HeroDevelopOutput& output) {
+void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDevelopOutput& output) {
     Player& player = *context.player;
     const Hero* const hero = findHero(player, input.data().hero_id());
-    if (!hero) return context.refuse(output, kNotPossible, kNoSuchHero);
+    if (!hero) return context.fail(output, kInvalidRequest, kHeroNotFound);
     if (hero->status().potential() == 0)
-        return context.refuse(
-            output, kNotPossible,
+        return context.fail(
+            output, kInvalidRequest,
             "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Ascend to gain more");
     TrainingPlan plan = planFor(input.data().develop_type());
     // The first training is part of the tutorial, so it can't fail.
-    plan.canFail = context.state->training().count() != 0;
-    Offer& offer = *output.mutable_data();
-    offer.set_potions_from(countItems(player, kTrainPotion));
-    if (!takeItems(player, kTrainPotion, plan.potions))
-        return context.refuse(output, kNotPossible, "培养药水不足 || Not enough Training Potions");
-    offer.set_potions_to(countItems(player, kTrainPotion));
+    plan.canFail = context.playerState->training().count() != 0;
+    TrainingResult& result = *output.mutable_data();
+    result.set_potions_from(countItems(player, kTrainPotion));
+    if (!removeItems(player, kTrainPotion, plan.potions))
+        return context.fail(output, kInvalidRequest, "培养药水不足 || Not enough Training Potions");
+    result.set_potions_to(countItems(player, kTrainPotion));
 
-    TrainingOffer& kept = *context.state->mutable_training();
-    kept.set_count(kept.count() + 1);
-    train(*hero, plan, unsigned(context.world.now()) + kept.count(), offer);
-    kept.set_hero_id(hero->hero_id());
-    *kept.mutable_result() = offer;
+    TrainingOffer& trainingOffer = *context.playerState->mutable_training();
+    trainingOffer.set_count(trainingOffer.count() + 1);
+    train(*hero, plan, unsigned(context.world.now()) + trainingOffer.count(), result);
+    trainingOffer.set_hero_id(hero->hero_id());
+    *trainingOffer.mutable_result() = result;
 }
 
 /// Applies the latest training result. Refuses any other one: after a lost response, the client can show an older
 /// result again, because a repeated request gets its first response.
-void acceptOffer(const CallContext& context, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
-    TrainingOffer& kept = *context.state->mutable_training();
+void acceptTraining(const CallContext& context, const HeroDevelopConfirmInput& input,
+                    HeroDevelopConfirmOutput& output) {
+    TrainingOffer& trainingOffer = *context.playerState->mutable_training();
     Hero* const hero = findHero(*context.player, input.data().hero_id());
-    const auto &accepted = input.data().modifier_changes(), &offered = kept.result().modifier_changes();
-    if (!hero || !kept.has_result() || kept.hero_id() != hero->hero_id() ||
-        !std::equal(accepted.begin(), accepted.end(), offered.begin(), offered.end(), MessageDifferencer::Equals))
-        return context.refuse(output, kNotPossible, "没有可以接受的培养结果 || There's no result to accept");
+    const auto &acceptedChanges = input.data().modifier_changes(),
+               &offeredChanges = trainingOffer.result().modifier_changes();
+    if (!hero || !trainingOffer.has_result() || trainingOffer.hero_id() != hero->hero_id() ||
+        !std::equal(acceptedChanges.begin(), acceptedChanges.end(), offeredChanges.begin(), offeredChanges.end(),
+                    MessageDifferencer::Equals))
+        return context.fail(output, kInvalidRequest, "没有可以接受的培养结果 || There's no result to accept");
     Hero::Status& status = *hero->mutable_status();
-    for (const auto& change : kept.result().modifier_changes()) {
-        const Attribute& attribute = *std::find_if(std::begin(kAttributes), std::end(kAttributes),
-                                                   [&](const Attribute& one) { return one.type == change.type(); });
-        (status.*attribute.setValue)(changed((status.*attribute.value)(), change.delta_value()));
-        if (change.type() == common::HEALTH) status.set_max_health(changed(status.max_health(), change.delta_value()));
+    for (const auto& change : trainingOffer.result().modifier_changes()) {
+        const Attribute& attribute =
+            *std::find_if(std::begin(kAttributes), std::end(kAttributes),
+                          [&](const Attribute& candidate) { return candidate.type == change.type(); });
+        (status.*attribute.setValue)(addWithoutUnderflow((status.*attribute.value)(), change.delta_value()));
+        if (change.type() == common::HEALTH)
+            status.set_max_health(addWithoutUnderflow(status.max_health(), change.delta_value()));
     }
-    status.set_potential(kept.result().potential_to());
-    kept.clear_result();
+    status.set_potential(trainingOffer.result().potential_to());
+    trainingOffer.clear_result();
 }
 
 void getHero(const CallContext& context, const HeroGetInput& input, HeroGetOutput& output) {
     const Hero* const hero = findHero(*context.player, input.data().hero_id());
-    if (!hero) return context.refuse(output, kNotPossible, kNoSuchHero);
+    if (!hero) return context.fail(output, kInvalidRequest, kHeroNotFound);
     *output.mutable_data()->mutable_basic_hero() = *hero;
 }
 
 // --- Experience transfer (inheritance)
 
-void tell(const Hero::Status& from, common::Status& to) {
+void copyAttributes(const Hero::Status& from, common::Status& to) {
     to.set_health(int(from.health()));
     to.set_mana(int(from.mana()));
     to.set_attack(int(from.attack()));
@@ -155,42 +161,44 @@ void tell(const Hero::Status& from, common::Status& to) {
     to.set_intelligence(int(from.intelligence()));
 }
 
-void inherit(const CallContext& context, const HeroInheritInput& input, HeroInheritOutput& output) {
+void transferExperience(const CallContext& context, const HeroInheritInput& input, HeroInheritOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     const unsigned sourceId = input.data().source_hero_id(), potion = input.data().item_class_id();
     const Hero* const source = findHero(player, sourceId);
     Hero* const target = findHero(player, input.data().dest_hero_id());
-    if (!source || !target || source == target) return context.refuse(output, kNotPossible, kNoSuchHero);
-    const auto& fighters = player.formation().queue();
-    if (std::find(fighters.begin(), fighters.end(), sourceId) != fighters.end())
-        return context.refuse(output, kNotPossible, "上阵的英雄不能传出经验 || Heroes in your team can't give away XP");
-    if ((potion != kInheritPotion && potion != kGreatInheritPotion) || !takeItems(player, potion, 1))
-        return context.refuse(output, kNotPossible, "没有传承药水 || You have no Transfer Potion");
+    if (!source || !target || source == target) return context.fail(output, kInvalidRequest, kHeroNotFound);
+    const auto& formation = player.formation().queue();
+    if (std::find(formation.begin(), formation.end(), sourceId) != formation.end())
+        return context.fail(output, kInvalidRequest,
+                            "上阵的英雄不能传出经验 || Heroes in your team can't give away XP");
+    if ((potion != kInheritPotion && potion != kGreatInheritPotion) || !removeItems(player, potion, 1))
+        return context.fail(output, kInvalidRequest, "没有传承药水 || You have no Transfer Potion");
 
     HeroInheritOutputData& result = *output.mutable_data();
-    tell(target->status(), *result.mutable_modifier_from());
+    copyAttributes(target->status(), *result.mutable_modifier_from());
     result.set_potential_from(target->status().potential());
-    const std::uint64_t whole = totalExperience(*source, tables);
-    const auto growth = giveHeroExperience(player, *target, tables, potion == kInheritPotion ? whole * 4 / 5 : whole);
-    if (growth.delta() == 0)
-        return context.refuse(output, kNotPossible, "这位英雄不能再获得经验 || This hero can't gain more XP now");
-    result.set_level_from(growth.level_from());
-    result.set_level_to(growth.level_to());
-    tell(target->status(), *result.mutable_modifier_to());
+    const std::uint64_t sourceExperience = totalExperience(*source, tables);
+    const auto progress = giveHeroExperience(player, *target, tables,
+                                             potion == kInheritPotion ? sourceExperience * 4 / 5 : sourceExperience);
+    if (progress.delta() == 0)
+        return context.fail(output, kInvalidRequest, "这位英雄不能再获得经验 || This hero can't gain more XP now");
+    result.set_level_from(progress.level_from());
+    result.set_level_to(progress.level_to());
+    copyAttributes(target->status(), *result.mutable_modifier_to());
     result.set_potential_to(target->status().potential());
-    result.set_inherit_experience(growth.delta());
-    takeHero(player, tables, sourceId);
+    result.set_inherit_experience(progress.delta());
+    removeHero(player, tables, sourceId);
 }
 
 }  // namespace
 
-void addTraining(World& world) {
-    world.handleForPlayer<HeroGetInput, HeroGetOutput>("UserData/HeroGet", getHero);
-    world.handleForPlayer<HeroDevelopInput, HeroDevelopOutput>("UserData/HeroDevelop", developHero);
-    world.handleForPlayer<HeroDevelopConfirmInput, HeroDevelopConfirmOutput>("UserData/HeroDevelopConfirm",
-                                                                             acceptOffer);
-    world.handleForPlayer<HeroInheritInput, HeroInheritOutput>("UserData/HeroInherit", inherit);
+void registerTrainingHandlers(World& world) {
+    world.registerPlayerHandler<HeroGetInput, HeroGetOutput>("UserData/HeroGet", getHero);
+    world.registerPlayerHandler<HeroDevelopInput, HeroDevelopOutput>("UserData/HeroDevelop", trainHero);
+    world.registerPlayerHandler<HeroDevelopConfirmInput, HeroDevelopConfirmOutput>("UserData/HeroDevelopConfirm",
+                                                                                   acceptTraining);
+    world.registerPlayerHandler<HeroInheritInput, HeroInheritOutput>("UserData/HeroInherit", transferExperience);
 }
 
 }  // namespace sandbox

@@ -6,8 +6,8 @@
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearOutput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoOutput.pb.h"
+#include "sandbox/ActivityStates.h"
 #include "sandbox/Bots.h"
-#include "sandbox/Fairs.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Shop.h"
 
@@ -28,13 +28,13 @@ struct Stage {
     const char* name;
     std::vector<unsigned> monsters;
 };
-struct Road {
+struct TrialConfig {
     unsigned activityId, conditionalType, firstLevel, currency;
     MarketType market;
     const char* rule;
     std::vector<Stage> stages;
 };
-const Road kRoads[] = {
+const TrialConfig kTrials[] = {
     {95021,
      1,
      22001,
@@ -69,55 +69,56 @@ const Road kRoads[] = {
       {"王座 || The Throne", {60005, 60007, 60007}}}},
 };
 
-const Road* roadOf(unsigned activityId) {
-    const auto* const road = std::find_if(std::begin(kRoads), std::end(kRoads),
-                                          [&](const Road& one) { return one.activityId == activityId; });
-    return road == std::end(kRoads) ? nullptr : road;
+const TrialConfig* findTrial(unsigned activityId) {
+    const auto* const trial = std::find_if(std::begin(kTrials), std::end(kTrials), [&](const TrialConfig& candidate) {
+        return candidate.activityId == activityId;
+    });
+    return trial == std::end(kTrials) ? nullptr : trial;
 }
 
-Level::Information informationOf(const World& world, const Road& road, unsigned index) {
-    const Stage& stage = road.stages[index];
-    const bool isLast = index + 1 == road.stages.size();
+Level::Information createInformation(const World& world, const TrialConfig& trial, unsigned index) {
+    const Stage& stage = trial.stages[index];
+    const bool isLast = index + 1 == trial.stages.size();
     Level::Information row;
-    row.set_level_class_id(road.firstLevel + index);
-    row.set_title(world.text(stage.name));
+    row.set_level_class_id(trial.firstLevel + index);
+    row.set_title(world.localize(stage.name));
     row.set_level_type(isLast ? Level::BOSS : Level::SMALLMONSTER);
     row.set_avatar_class_id(stage.monsters.back());
-    row.set_conditional_type(road.conditionalType);
+    row.set_conditional_type(trial.conditionalType);
     row.set_energy_consumption(6);
     row.set_challenge_threshold(3);
-    row.set_pre_level_no(index == 0 ? 0 : road.firstLevel + index - 1);
-    row.set_next_open_level_id(isLast ? 0 : road.firstLevel + index + 1);
+    row.set_pre_level_no(index == 0 ? 0 : trial.firstLevel + index - 1);
+    row.set_next_open_level_id(isLast ? 0 : trial.firstLevel + index + 1);
     row.set_rate(3);
     *row.mutable_monster_class_id() = {stage.monsters.begin(), stage.monsters.end()};
     row.set_reward_coin(400 + 200 * index);
     row.set_reward_player_experience(40);
     row.set_reward_hero_experience(60 + 20 * index);
-    const std::pair<unsigned, unsigned> things[] = {{road.currency, 10 + 5 * index}, {17015, 1}};
-    for (const auto& [item, count] : things) {
-        auto& thing = *row.add_reward_stuff();
-        thing.set_looted_type(ITEM);
-        thing.set_item_class_id(item);
-        thing.set_quantity(count);
+    const std::pair<unsigned, unsigned> rewards[] = {{trial.currency, 10 + 5 * index}, {17015, 1}};
+    for (const auto& [item, count] : rewards) {
+        auto& loot = *row.add_reward_stuff();
+        loot.set_looted_type(ITEM);
+        loot.set_item_class_id(item);
+        loot.set_quantity(count);
     }
     return row;
 }
 
-Campaign::Information informationOf(const World& world, const Road& road) {
+Campaign::Information createInformation(const World& world, const TrialConfig& trial) {
     Campaign::Information campaign;
     campaign.set_campaign_class_id(kCampaign);
     auto& chapter = *campaign.add_all_chapter_informations();
     chapter.set_chapter_class_id(kChapter);
     chapter.set_scene_id(18002);
-    for (unsigned index = 0; index < road.stages.size(); ++index) {
-        *campaign.add_all_level_informations() = informationOf(world, road, index);
-        chapter.add_level_class_id_list(road.firstLevel + index);
+    for (unsigned index = 0; index < trial.stages.size(); ++index) {
+        *campaign.add_all_level_informations() = createInformation(world, trial, index);
+        chapter.add_level_class_id_list(trial.firstLevel + index);
     }
     return campaign;
 }
 
-void open(Trial& trial, unsigned levelClassId) {
-    auto& levels = *trial.mutable_progress()->mutable_chapters(0)->mutable_levels();
+void unlockTrialLevel(TrialProgress& progress, unsigned levelClassId) {
+    auto& levels = *progress.mutable_campaign()->mutable_chapters(0)->mutable_levels();
     if (find(levels, &Level::level_class_id, levelClassId)) return;
     Level& level = *levels.Add();
     level.set_level_class_id(levelClassId);
@@ -127,87 +128,90 @@ void open(Trial& trial, unsigned levelClassId) {
     level.set_first_time_challenge(true);
 }
 
-Trial& trialOf(PlayerState& state, const Road& road) {
-    if (Trial* const known = find(*state.mutable_trials(), &Trial::activity_id, road.activityId)) return *known;
-    Trial& trial = *state.add_trials();
-    trial.set_activity_id(road.activityId);
-    trial.mutable_progress()->set_campaign_class_id(kCampaign);
-    auto& chapter = *trial.mutable_progress()->add_chapters();
+TrialProgress& progressOf(PlayerState& state, const TrialConfig& trial) {
+    if (TrialProgress* const existingProgress =
+            find(*state.mutable_trial_progress(), &TrialProgress::activity_id, trial.activityId))
+        return *existingProgress;
+    TrialProgress& progress = *state.add_trial_progress();
+    progress.set_activity_id(trial.activityId);
+    progress.mutable_campaign()->set_campaign_class_id(kCampaign);
+    auto& chapter = *progress.mutable_campaign()->add_chapters();
     chapter.set_chapter_class_id(kChapter);
     chapter.set_state(Chapter::NORMAL);
-    open(trial, road.firstLevel);
-    return trial;
+    unlockTrialLevel(progress, trial.firstLevel);
+    return progress;
 }
 
 // --- Rankings
 
-void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const Player::Status& who, unsigned damage,
-             bool isMe) {
+void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const Player::Status& playerStatus,
+             unsigned damage, bool isMe) {
     ArenaRankRecord& record = *ranks.Add();
     record.set_rank(unsigned(ranks.size()));
-    record.set_player_id(who.player_id());
-    record.set_player_name(who.name());
-    record.set_player_level(who.level());
-    record.set_hero_class_id(who.avatar_class_id());
+    record.set_player_id(playerStatus.player_id());
+    record.set_player_name(playerStatus.name());
+    record.set_player_level(playerStatus.level());
+    record.set_hero_class_id(playerStatus.avatar_class_id());
     record.set_button_type(ArenaRankRecord::NONE);
     record.set_is_me(isMe);
     record.set_credit_to_gain(damage);
 }
 
 /// Returns the highest damage that is possible in one battle: the total health of the enemies in the last stage.
-unsigned highestDamage(const Tables& tables, const Road& road) {
+unsigned maxDamageOf(const Tables& tables, const TrialConfig& trial) {
     unsigned health = 0;
-    for (const Fighter& guard : armyOfMonsters(road.stages.back().monsters, tables).fighters)
+    for (const Fighter& guard : armyOfMonsters(trial.stages.back().monsters, tables).fighters)
         health += unsigned(guard.member.health());
     return health;
 }
 
 /// Ranks the players by damage. A victory in the last stage puts the player in first place.
-void rankPlayers(const CallContext& context, const Trial& trial, unsigned highest,
+void rankPlayers(const CallContext& context, const TrialProgress& progress, unsigned maxDamage,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
-    constexpr unsigned kPlaces = 9;
-    bool isListed = false;
-    for (unsigned place = 0; place < kPlaces; ++place) {
-        const unsigned damage = highest * (kPlaces - place) / kPlaces;
-        if (!isListed && trial.best_damage() >= damage) {
-            addRank(ranks, context.player->status(), trial.best_damage(), true);
-            isListed = true;
+    constexpr unsigned kListedRivals = 9;
+    bool isPlayerListed = false;
+    for (unsigned position = 0; position < kListedRivals; ++position) {
+        const unsigned damage = maxDamage * (kListedRivals - position) / kListedRivals;
+        if (!isPlayerListed && progress.best_damage() >= damage) {
+            addRank(ranks, context.player->status(), progress.best_damage(), true);
+            isPlayerListed = true;
         }
-        addRank(ranks, playerFor(rivals()[place * 7 + trial.activity_id() % 5], context.world).status(), damage, false);
+        addRank(ranks, playerFor(rivals()[position * 7 + progress.activity_id() % 5], context.world).status(), damage,
+                false);
     }
-    if (!isListed) addRank(ranks, context.player->status(), trial.best_damage(), true);
+    if (!isPlayerListed) addRank(ranks, context.player->status(), progress.best_damage(), true);
 }
 
 /// Fills in the hero ranking with example values.
-void rankHeroes(const World& world, unsigned highest, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
-    constexpr int kPlaces = 8;
+void rankHeroes(const World& world, unsigned maxDamage, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
+    constexpr int kMaxHeroes = 8;
     for (const auto& row : world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes()) {
-        const unsigned place = unsigned(ranks.size());
+        const unsigned position = unsigned(ranks.size());
         Player::Status hero;
         hero.set_name(row.name());
-        hero.set_level(38 - 2 * place);
+        hero.set_level(38 - 2 * position);
         hero.set_avatar_class_id(row.avatar_class_id());
-        addRank(ranks, hero, highest * (10 - place) / 20, false);
-        if (ranks.size() == kPlaces) return;
+        addRank(ranks, hero, maxDamage * (10 - position) / 20, false);
+        if (ranks.size() == kMaxHeroes) return;
     }
 }
 
 // --- Request handlers
 
-void look(CallContext& context, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
-    const Road* const road = roadOf(input.data().activity_id());
-    if (!road) return context.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
-    context.state->set_current_trial(road->activityId);
+void getTrial(CallContext& context, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
+    const TrialConfig* const trial = findTrial(input.data().activity_id());
+    if (!trial) return context.fail(output, kInvalidRequest, "这场试炼已经结束 || This trial is over");
+    context.playerState->set_current_trial_id(trial->activityId);
     context.idempotencyKey.clear();  // a retry must run this handler again, because it selects the campaign
-    const Trial& trial = trialOf(*context.state, *road);
-    auto& told = *output.mutable_data()->mutable_conditional_campaign();
-    *told.mutable_campaign() = informationOf(context.world, *road);
-    *told.mutable_player_campaign() = trial.progress();
-    *told.mutable_market() = marketFor(context, road->market);
-    told.set_rule_description(context.world.text(road->rule));
-    const unsigned highest = highestDamage(context.world.tables, *road);
-    rankPlayers(context, trial, highest, *told.mutable_records_player());
-    rankHeroes(context.world, highest, *told.mutable_records_hero());
+    const TrialProgress& progress = progressOf(*context.playerState, *trial);
+    auto& campaign = *output.mutable_data()->mutable_conditional_campaign();
+    *campaign.mutable_campaign() = createInformation(context.world, *trial);
+    *campaign.mutable_player_campaign() = progress.campaign();
+    *campaign.mutable_market() = marketFor(context, trial->market);
+    campaign.set_rule_description(context.world.localize(trial->rule));
+    const unsigned maxDamage = maxDamageOf(context.world.tables, *trial);
+    rankPlayers(context, progress, maxDamage, *campaign.mutable_records_player());
+    rankHeroes(context.world, maxDamage, *campaign.mutable_records_hero());
     output.mutable_data()->mutable_activity()->set_todo_count(
         context.player->status().conditional_campaign_challenge_times_left());
 }
@@ -215,32 +219,32 @@ void look(CallContext& context, const ConditionalCampaignInfoInput& input, Condi
 /// The result of `enterLevel()`, which charges the player for entering a stage. `level` is null if the player can't
 /// enter it.
 struct Entry {
-    const Road* road = nullptr;
+    const TrialConfig* trial = nullptr;
     Level::Information row;
     Level* level = nullptr;
 };
 Entry enterLevel(const CallContext& context, unsigned levelClassId, bool isSweep) {
-    const Road* const road = roadOf(context.state->current_trial());
-    const unsigned index = road ? levelClassId - road->firstLevel : 0;
-    if (!road || index >= road->stages.size()) return {};
-    Trial& trial = trialOf(*context.state, *road);
+    const TrialConfig* const trial = findTrial(context.playerState->current_trial_id());
+    const unsigned index = trial ? levelClassId - trial->firstLevel : 0;
+    if (!trial || index >= trial->stages.size()) return {};
+    TrialProgress& progress = progressOf(*context.playerState, *trial);
     Level* const level =
-        find(*trial.mutable_progress()->mutable_chapters(0)->mutable_levels(), &Level::level_class_id, levelClassId);
+        find(*progress.mutable_campaign()->mutable_chapters(0)->mutable_levels(), &Level::level_class_id, levelClassId);
     auto& status = *context.player->mutable_status();
-    const unsigned tries = status.conditional_campaign_challenge_times_left();
-    const Level::Information row = informationOf(context.world, *road, index);
-    if (!level || tries == 0 ||
-        (isSweep && (level->rating() < kAllStars || !takeItems(*context.player, kSweepToken, 1))) ||
-        !takeEnergy(*context.player, row.energy_consumption()))
+    const unsigned attemptsLeft = status.conditional_campaign_challenge_times_left();
+    const Level::Information row = createInformation(context.world, *trial, index);
+    if (!level || attemptsLeft == 0 ||
+        (isSweep && (level->rating() < kAllStars || !removeItems(*context.player, kSweepToken, 1))) ||
+        !spendEnergy(*context.player, row.energy_consumption()))
         return {};
-    status.set_conditional_campaign_challenge_times_left(tries - 1);
-    return {road, row, level};
+    status.set_conditional_campaign_challenge_times_left(attemptsLeft - 1);
+    return {trial, row, level};
 }
 
-void challenge(CallContext& context, const ConditionalCampaignChallengeInput& input,
-               ConditionalCampaignChallengeOutput& output) {
+void challengeLevel(CallContext& context, const ConditionalCampaignChallengeInput& input,
+                    ConditionalCampaignChallengeOutput& output) {
     const Entry entry = enterLevel(context, input.data().level_class_id(), false);
-    if (!entry.level) return context.refuse(output, kNotPossible, "现在不能挑战 || You can't fight here now");
+    if (!entry.level) return context.fail(output, kInvalidRequest, "现在不能挑战 || You can't fight here now");
     const Tables& tables = context.world.tables;
     const auto& monsters = entry.row.monster_class_id();
     auto& replay = *output.mutable_data()->mutable_replay();
@@ -248,32 +252,33 @@ void challenge(CallContext& context, const ConditionalCampaignChallengeInput& in
                    unsigned(context.world.now()));
     unsigned damage = 0;
     for (const auto& hero : replay.result().attacker_damage()) damage += hero.damage_cause();
-    Trial& trial = trialOf(*context.state, *entry.road);
-    trial.set_best_damage(std::max(trial.best_damage(), damage));
+    TrialProgress& progress = progressOf(*context.playerState, *entry.trial);
+    progress.set_best_damage(std::max(progress.best_damage(), damage));
     if (replay.result().title() < Result::VICTORY_S) return;
-    reward(context, gainsOf(entry.row, entry.level->first_time_challenge(), unsigned(context.world.now())),
-           *replay.mutable_result(), *output.mutable_events());
+    giveBattleRewards(context,
+                      levelRewards(entry.row, entry.level->first_time_challenge(), unsigned(context.world.now())),
+                      *replay.mutable_result(), *output.mutable_events());
     entry.level->set_rating(std::max(entry.level->rating(), unsigned(replay.result().title() - Result::DEFEAT_L)));
     entry.level->set_first_time_challenge(false);
-    if (entry.row.next_open_level_id() != 0) open(trial, entry.row.next_open_level_id());
+    if (entry.row.next_open_level_id() != 0) unlockTrialLevel(progress, entry.row.next_open_level_id());
 }
 
 void sweepLevel(CallContext& context, const ConditionalCampaignClearInput& input,
                 ConditionalCampaignClearOutput& output) {
     const Entry entry = enterLevel(context, input.data().level_class_id(), true);
-    if (!entry.level) return context.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
+    if (!entry.level) return context.fail(output, kInvalidRequest, "无法扫荡 || You can't sweep this stage");
     sweep(context, entry.row, 1, output);
 }
 
 }  // namespace
 
-void addTrials(World& world) {
-    world.handleForPlayer<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>("ConditionalCampaign/Info",
-                                                                                       look);
-    world.handleForPlayer<ConditionalCampaignChallengeInput, ConditionalCampaignChallengeOutput>(
-        "ConditionalCampaign/Challenge", challenge);
-    world.handleForPlayer<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>("ConditionalCampaign/Clear",
-                                                                                         sweepLevel);
+void registerTrialsHandlers(World& world) {
+    world.registerPlayerHandler<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>("ConditionalCampaign/Info",
+                                                                                             getTrial);
+    world.registerPlayerHandler<ConditionalCampaignChallengeInput, ConditionalCampaignChallengeOutput>(
+        "ConditionalCampaign/Challenge", challengeLevel);
+    world.registerPlayerHandler<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>(
+        "ConditionalCampaign/Clear", sweepLevel);
 }
 
 }  // namespace sandbox

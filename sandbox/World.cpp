@@ -26,12 +26,12 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-struct ServerFacts {
+struct ServerInfo {
     unsigned id;
     const char* name;
     GameServer::State state;
 };
-constexpr ServerFacts kServers[] = {
+constexpr ServerInfo kServers[] = {
     {1, "奥林匹斯 || Olympus", GameServer::RECOMMENDED},
     {2, "斯巴达 || Sparta", GameServer::NORMAL},
     {3, "雅典 || Athens", GameServer::BUSY},
@@ -57,27 +57,27 @@ constexpr const char* kNewPlayer = R"(
     online_reward { total_second: 300 left_times: 5 }
 )";
 
-/// Returns `value` plus one point for each full interval since `at`, up to `max`. Moves `at` to the end of the last
-/// full interval, or to the current time if the maximum is reached.
-unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t now, std::int64_t& at) {
-    for (; interval != 0 && value < max && at + interval <= now; ++value) at += interval;
-    if (value >= max || at > now) at = now;
-    return value;
+/// Returns `points` plus one point for each full interval since `lastRegained`, up to `max`. Moves `lastRegained` to
+/// the end of the last full interval, or to the current time if the maximum is reached.
+unsigned regainPoints(unsigned points, unsigned max, unsigned interval, std::int64_t now, std::int64_t& lastRegained) {
+    for (; interval != 0 && points < max && lastRegained + interval <= now; ++points) lastRegained += interval;
+    if (points >= max || lastRegained > now) lastRegained = now;
+    return points;
 }
 
 /// If a new day has begun, resets everything that is limited per day.
-void beginDay(const CallContext& context) {
-    PlayerState& state = *context.state;
+void resetDailyCounters(const CallContext& context) {
+    PlayerState& state = *context.playerState;
     const std::int64_t now = context.world.now();
-    const unsigned today = dayOf(now);
+    const unsigned today = calendarDay(now);
     if (state.day() == today) return;
     state.set_day(today);
-    renewStock(state, context.world.tables);
+    resetPurchaseLimits(state, context.world.tables);
     // Players who are still in the game at midnight don't have to log in again for the login quest.
-    countForQuests(context, "game/Enter");
-    renewOnlineRewards(*state.mutable_online_reward(), now);
-    renewDailyLimits(*context.player, context.world.tables);
-    payRank(context);
+    countQuestProgress(context, "game/Enter");
+    resetOnlineRewards(*state.mutable_online_reward(), now);
+    updateDailyUseLimits(*context.player, context.world.tables);
+    giveRankReward(context);
     auto& status = *state.mutable_player()->mutable_status();
     status.clear_gold_exchange_times();
     status.set_arena_left_challenge_times(status.max_arena_challenge_times());
@@ -94,86 +94,84 @@ void beginDay(const CallContext& context) {
 
 }  // namespace
 
-Date dateOf(std::int64_t seconds) {
+Date toLocalDate(std::int64_t seconds) {
     const std::time_t time = seconds;
-    std::tm parts{};
-    localtime_r(&time, &parts);
+    std::tm localTime{};
+    localtime_r(&time, &localTime);
     Date date;
-    date.set_year(unsigned(parts.tm_year + 1900));
-    date.set_month(unsigned(parts.tm_mon + 1));
-    date.set_day(unsigned(parts.tm_mday));
-    date.set_hour(unsigned(parts.tm_hour));
-    date.set_minute(unsigned(parts.tm_min));
-    date.set_second(unsigned(parts.tm_sec));
+    date.set_year(unsigned(localTime.tm_year + 1900));
+    date.set_month(unsigned(localTime.tm_mon + 1));
+    date.set_day(unsigned(localTime.tm_mday));
+    date.set_hour(unsigned(localTime.tm_hour));
+    date.set_minute(unsigned(localTime.tm_min));
+    date.set_second(unsigned(localTime.tm_sec));
     return date;
 }
 
-unsigned dayOf(std::int64_t seconds) {
-    const Date date = dateOf(seconds);
+unsigned calendarDay(std::int64_t seconds) {
+    const Date date = toLocalDate(seconds);
     return (date.year() * 100 + date.month()) * 100 + date.day();
 }
 
-int dayNumber(std::int64_t seconds) {
+int daysSinceEpoch(std::int64_t seconds) {
     const std::time_t time = seconds;
-    std::tm parts{};
-    localtime_r(&time, &parts);
-    return int((seconds + parts.tm_gmtoff) / (24 * 60 * 60));
+    std::tm localTime{};
+    localtime_r(&time, &localTime);
+    return int((seconds + localTime.tm_gmtoff) / (24 * 60 * 60));
 }
 
-World::World(std::function<std::string(unsigned)> addressOfServer, const std::string& language)
-    : tables(language == "en" ? "en" : "zh"),
-      addressOfServer_(std::move(addressOfServer)),
-      isEnglish_(language == "en") {
+World::World(std::function<std::string(unsigned)> getServerUrl, const std::string& language)
+    : tables(language == "en" ? "en" : "zh"), getServerUrl_(std::move(getServerUrl)), isEnglish_(language == "en") {
     update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
     rollPercent = [source = std::mt19937(std::random_device()())]() mutable {
         return std::uniform_real_distribution<float>(0, 100)(source);
     };
-    addGateway(*this);
-    addGameEntry(*this);
-    addTown(*this);
-    addExchange(*this);
-    addRewards(*this);
-    addBattles(*this);
-    addBloodBattle(*this);
-    addArena(*this);
-    addTrials(*this);
-    addGoddesses(*this);
-    addStyxFerry(*this);
-    addFriends(*this);
-    addQuests(*this);
-    addSettings(*this);
-    addCampaign(*this);
-    addChests(*this);
-    addMails(*this);
-    addOutfits(*this);
-    addShop(*this);
-    addFormation(*this);
-    addTraining(*this);
-    addSouls(*this);
-    addSkills(*this);
-    addSoulStars(*this);
-    addForge(*this);
-    addSales(*this);
-    addPayments(*this);
-    addActivities(*this);
-    addArchive(*this);
-    addDraws(*this);
-    addGifts(*this);
-    addMarkets(*this);
+    registerGatewayHandlers(*this);
+    registerGameEntryHandlers(*this);
+    registerTownHandlers(*this);
+    registerExchangeHandlers(*this);
+    registerRewardsHandlers(*this);
+    registerBattlesHandlers(*this);
+    registerBloodBattleHandlers(*this);
+    registerArenaHandlers(*this);
+    registerTrialsHandlers(*this);
+    registerGoddessesHandlers(*this);
+    registerStyxFerryHandlers(*this);
+    registerFriendsHandlers(*this);
+    registerQuestsHandlers(*this);
+    registerSettingsHandlers(*this);
+    registerCampaignHandlers(*this);
+    registerChestsHandlers(*this);
+    registerMailsHandlers(*this);
+    registerOutfitsHandlers(*this);
+    registerShopHandlers(*this);
+    registerFormationHandlers(*this);
+    registerTrainingHandlers(*this);
+    registerSoulsHandlers(*this);
+    registerSkillsHandlers(*this);
+    registerSoulStarsHandlers(*this);
+    registerForgeHandlers(*this);
+    registerSalesHandlers(*this);
+    registerPaymentsHandlers(*this);
+    registerActivitiesHandlers(*this);
+    registerArchiveHandlers(*this);
+    registerDrawsHandlers(*this);
+    registerGiftsHandlers(*this);
+    registerMarketsHandlers(*this);
 }
 
-std::string World::text(std::string_view inBothLanguages) const {
-    constexpr std::string_view kBetween = " || ";
-    const std::size_t middle = inBothLanguages.find(kBetween);
-    if (middle == std::string_view::npos) return std::string(inBothLanguages);
-    return std::string(isEnglish_ ? inBothLanguages.substr(middle + kBetween.size())
-                                  : inBothLanguages.substr(0, middle));
+std::string World::localize(std::string_view bilingualText) const {
+    constexpr std::string_view kSeparator = " || ";
+    const std::size_t separator = bilingualText.find(kSeparator);
+    if (separator == std::string_view::npos) return std::string(bilingualText);
+    return std::string(isEnglish_ ? bilingualText.substr(separator + kSeparator.size())
+                                  : bilingualText.substr(0, separator));
 }
 
 const std::string* World::findFile(const std::string& name) {
     if (const auto file = files.find(name); file != files.end()) return &file->second;
-    std::string battle = battleOfMail(*this, name);
-    return battle.empty() ? nullptr : &(files[name] = std::move(battle));
+    std::string replay = findMailReplay(*this, name);
+    return replay.empty() ? nullptr : &(files[name] = std::move(replay));
 }
 
 void World::requireOperation(const std::string& path, const std::string& input, const std::string& output) {
@@ -184,46 +182,47 @@ void World::requireOperation(const std::string& path, const std::string& input, 
     std::_Exit(1);
 }
 
-void World::run(const std::string& path, CallContext& context, const google::protobuf::MessageLite& input,
-                google::protobuf::MessageLite& output) const {
-    if (context.state) {
-        recover(*context.state);
-        rememberMet(*context.state);
+void World::handleRequest(const std::string& path, CallContext& context, const google::protobuf::MessageLite& input,
+                          google::protobuf::MessageLite& output) const {
+    if (context.playerState) {
+        regainEnergyAndMorale(*context.playerState);
+        updateArchive(*context.playerState);
     }
     const auto handler = handlers_.find(path);
-    if (handler == handlers_.end()) return countForQuests(context, path);
-    if (context.state) deleteOldStates(context);
-    const PlayerState before = context.state ? *context.state : PlayerState();
+    if (handler == handlers_.end()) return countQuestProgress(context, path);
+    if (context.playerState) deleteOldStates(context);
+    const PlayerState before = context.playerState ? *context.playerState : PlayerState();
 
-    if (const StoredResponse* const kept = findResponse(context)) {
-        output.ParsePartialFromString(kept->output());
+    if (const StoredResponse* const storedResponse = findResponse(context)) {
+        output.ParsePartialFromString(storedResponse->output());
     } else {
         // A new day changes the player's data. Only responses with events can report this to the client.
-        if (context.state && eventsOf(output)) beginDay(context);
+        if (context.playerState && eventsOf(output)) resetDailyCounters(context);
         handler->second(context, input, output);
-        if (codeOf(output) == 0) {
-            countForQuests(context, path);
-            if (context.player) renewBonds(*context.player, tables);
+        if (resultCodeOf(output) == 0) {
+            countQuestProgress(context, path);
+            if (context.player) updateAffections(*context.player, tables);
             // If the request changed nothing, its response isn't stored: a retry runs the handler again and returns
             // current data.
-            if (!context.state || !MessageDifferencer::Equals(*context.state, before)) storeResponse(context, output);
-        } else if (context.state) {
-            context.state->CopyFrom(before);
+            if (!context.playerState || !MessageDifferencer::Equals(*context.playerState, before))
+                storeResponse(context, output);
+        } else if (context.playerState) {
+            context.playerState->CopyFrom(before);
         }
     }
-    if (context.state) addChanges(context, before.player(), output);
+    if (context.playerState) addChanges(context, before.player(), output);
 }
 
-void World::recover(PlayerState& state) const {
+void World::regainEnergyAndMorale(PlayerState& state) const {
     const auto& config = tables.get<ConfigMisc>();
     auto& status = *state.mutable_player()->mutable_status();
-    std::int64_t energyAt = state.energy_at(), moraleAt = state.morale_at();
+    std::int64_t energyAt = state.energy_regained_at(), moraleAt = state.morale_regained_at();
     status.set_energy(
-        recovered(status.energy(), status.max_energy(), config.player_energy_regenerate_seconds(), now(), energyAt));
+        regainPoints(status.energy(), status.max_energy(), config.player_energy_regenerate_seconds(), now(), energyAt));
     status.set_morale(
-        recovered(status.morale(), status.max_morale(), config.player_morale_regenerate_seconds(), now(), moraleAt));
-    state.set_energy_at(energyAt);
-    state.set_morale_at(moraleAt);
+        regainPoints(status.morale(), status.max_morale(), config.player_morale_regenerate_seconds(), now(), moraleAt));
+    state.set_energy_regained_at(energyAt);
+    state.set_morale_regained_at(moraleAt);
 }
 
 // --- Accounts
@@ -243,31 +242,31 @@ Account* World::findAccount(const std::string& userNameOrId) {
     return nullptr;
 }
 
-Account* World::findAccountOfDevice(const std::string& identifier) {
+Account* World::findAccountByDevice(const std::string& identifier) {
     for (Account& account : *state.mutable_accounts())
         for (const std::string& device : account.devices())
             if (device == identifier) return &account;
     return nullptr;
 }
 
-qorv::pb::entity::common::Token World::makeToken(Account& account) {
-    eraseIf(*account.mutable_logins(), [&](const Login& login) { return login.ends_at() <= now(); });
-    state.set_last_login(state.last_login() + 1);
+qorv::pb::entity::common::Token World::createToken(Account& account) {
+    eraseIf(*account.mutable_logins(), [&](const Login& login) { return login.expires_at() <= now(); });
+    state.set_last_token_number(state.last_token_number() + 1);
     Login& login = *account.add_logins();
-    login.set_token("token" + std::to_string(state.last_login()));
-    login.set_ends_at(now() + loginLasts);
+    login.set_token("token" + std::to_string(state.last_token_number()));
+    login.set_expires_at(now() + loginDuration);
 
     qorv::pb::entity::common::Token token;
     token.set_token(login.token());
-    *token.mutable_create_time() = dateOf(now());
-    *token.mutable_expire_time() = dateOf(login.ends_at());
+    *token.mutable_create_time() = toLocalDate(now());
+    *token.mutable_expire_time() = toLocalDate(login.expires_at());
     return token;
 }
 
-Account* World::accountOf(const qorv::pb::entity::common::Token& token) {
+Account* World::findAccountByToken(const qorv::pb::entity::common::Token& token) {
     for (Account& account : *state.mutable_accounts()) {
         const Login* const login = find(account.logins(), &Login::token, token.token());
-        if (login && login->ends_at() > now()) return &account;
+        if (login && login->expires_at() > now()) return &account;
     }
     return nullptr;
 }
@@ -275,14 +274,14 @@ Account* World::accountOf(const qorv::pb::entity::common::Token& token) {
 // --- Players
 
 PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name) {
-    PlayerState& added = *account.add_players();
+    PlayerState& playerState = *account.add_players();
     google::protobuf::TextFormat::Parser parser;
     parser.AllowPartialMessage(true);
-    parser.ParseFromString(kNewPlayer, &added);
-    added.set_server_id(serverId);
-    added.mutable_online_reward()->set_ready_at(now() + added.online_reward().total_second());
+    parser.ParseFromString(kNewPlayer, &playerState);
+    playerState.set_server_id(serverId);
+    playerState.mutable_online_reward()->set_ready_at(now() + playerState.online_reward().total_second());
 
-    Player& player = *added.mutable_player();
+    Player& player = *playerState.mutable_player();
     state.set_last_player_id(state.last_player_id() + 1);
     player.mutable_status()->set_player_id(state.last_player_id());
     player.mutable_status()->set_name(name);
@@ -304,19 +303,19 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell
     constexpr unsigned kHeavyBlow = 4006;
     // One skill to equip, and one to use up in an upgrade.
-    for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);
+    for (int i = 0; i < 2; ++i) giveSkill(player, tables, kHeavyBlow);
 
     const auto& config = tables.get<ConfigMisc>();
     player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());
-    for (const auto& open : config.player_formation_config())
-        while (open.enabled_level() <= 1 && player.formation().queue_size() < int(open.formation_length()))
+    for (const auto& unlock : config.player_formation_config())
+        while (unlock.enabled_level() <= 1 && player.formation().queue_size() < int(unlock.formation_length()))
             player.mutable_formation()->add_queue(0);
     for (const auto& star : config.soul_star_coming_out_config()) player.add_soul_stars()->set_type(star.type());
     // Must come after the formation is set up: the mail contains reports of battles fought with it.
-    sendFirstMails(*this, added);
-    fillRequiredFields(added);
+    sendWelcomeMails(*this, playerState);
+    fillRequiredFields(playerState);
     account.set_last_server(serverId);
-    return added;
+    return playerState;
 }
 
 PlayerState* World::findPlayer(Account& account, unsigned serverId) {
@@ -336,20 +335,20 @@ bool World::isNameTaken(unsigned serverId, const std::string& name) const {
         const PlayerState* const player = find(account.players(), &PlayerState::server_id, serverId);
         if (player && player->player().status().name() == name) return true;
     }
-    const auto isCalledSo = [&](const Bot& bot) { return text(bot.name) == name; };
-    return std::any_of(bots().begin(), bots().end(), isCalledSo) ||
-           std::any_of(rivals().begin(), rivals().end(), isCalledSo);
+    const auto hasThisName = [&](const Bot& bot) { return localize(bot.name) == name; };
+    return std::any_of(bots().begin(), bots().end(), hasThisName) ||
+           std::any_of(rivals().begin(), rivals().end(), hasThisName);
 }
 
-GameServerSequence World::servers(const Account& account) const {
+GameServerSequence World::listServers(const Account& account) const {
     GameServerSequence list;
-    for (const ServerFacts& facts : kServers) {
+    for (const ServerInfo& info : kServers) {
         GameServer& server = *list.add_servers();
-        server.set_unique_id(facts.id);
-        server.set_name(text(facts.name));
-        server.set_address(addressOfServer_(facts.id));
-        server.set_state(facts.state);
-        const PlayerState* const player = find(account.players(), &PlayerState::server_id, facts.id);
+        server.set_unique_id(info.id);
+        server.set_name(localize(info.name));
+        server.set_address(getServerUrl_(info.id));
+        server.set_state(info.state);
+        const PlayerState* const player = find(account.players(), &PlayerState::server_id, info.id);
         if (!player) continue;
         const Player::Status& status = player->player().status();
         server.mutable_summary()->set_name(status.name());

@@ -29,14 +29,14 @@ class DataSyncOutputData;
 namespace sandbox {
 
 // Result codes for refused requests.
-enum Refusal {
+enum ErrorCode {
     kBadSignature = 1,
     kBadToken = 2,
-    kNoPlayer = 3,
+    kPlayerNotFound = 3,
     kWrongPassword = 4,
-    kNotPossible = 5,       // the client should have prevented this request
-    kSomethingMissing = 6,  // something that the request needs is missing, and the client couldn't know
-    kUnknownAccount = 101
+    kInvalidRequest = 5,     // the client should have prevented this request
+    kRequirementNotMet = 6,  // something that the request needs is missing, and the client couldn't know
+    kAccountNotFound = 101
 };
 
 /// The context of one request: the game server, the account and the player.
@@ -45,8 +45,8 @@ struct CallContext {
     unsigned serverId = 0;
     Account* account = nullptr;  // null for gateway requests without a token
     // Null if there is no player yet. A handler that deletes the player must set this and `player` to null.
-    PlayerState* state = nullptr;
-    Player* player = nullptr;  // the part of `state` that the client also has
+    PlayerState* playerState = nullptr;
+    Player* player = nullptr;  // the part of `playerState` that the client also has
 
     // The request's idempotency key. A handler clears it if a repeated request must run the handler again instead of
     // receiving the stored response.
@@ -57,26 +57,26 @@ struct CallContext {
     bool containsWholePlayer = false;  // whether the response contains the complete player instead of changes
     /// The versions of the player data before and after the changes in the response. Both are 0 if this type of
     /// response can't contain changes.
-    std::pair<unsigned, unsigned> versions = {};
+    std::pair<unsigned, unsigned> playerVersions = {};
 
     /// Refuses the request and undoes all changes that the handler made to the player's state. `text` is in Chinese and
     /// English, without a full stop at the end, because this function adds one. For example:
-    /// `context.refuse(output, kNotPossible, "金币不足 || Not enough coins")`
+    /// `context.fail(output, kInvalidRequest, "金币不足 || Not enough coins")`
     template <class Output>
-    void refuse(Output& output, int code, const char* text) const;
+    void fail(Output& output, int code, const char* text) const;
 };
 
 /// The accounts and players of all servers, and the handlers of their requests.
 ///
-/// Each operation has one handler, which one of the `add...()` functions below registers. A handler fills in the
+/// Each operation has one handler, which one of the `register...()` functions below registers. A handler fills in the
 /// response's data; missing required fields get default values afterwards. If the handler changes the player's state,
 /// the changes are saved, and are added to the response's events automatically.
 class World {
 public:
-    World(std::function<std::string(unsigned serverId)> addressOfServer, const std::string& language);
+    World(std::function<std::string(unsigned serverId)> getServerUrl, const std::string& language);
 
     template <class Input, class Output>
-    void handle(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
+    void registerHandler(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
         requireOperation(path, Input().GetTypeName(), Output().GetTypeName());
         handlers_[path] = [handler = std::move(handler)](CallContext& context,
                                                          const google::protobuf::MessageLite& input,
@@ -87,26 +87,26 @@ public:
     /// Registers a handler for an operation that needs a player. If the account has no player on the server, the
     /// request is refused without calling the handler.
     template <class Input, class Output>
-    void handleForPlayer(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
-        handle<Input, Output>(path,
-                              [handler = std::move(handler)](CallContext& context, const Input& input, Output& output) {
-                                  if (!context.player)
-                                      return context.refuse(output, kNoPlayer, "角色不存在 || Character not found");
-                                  handler(context, input, output);
-                              });
+    void registerPlayerHandler(const std::string& path,
+                               std::function<void(CallContext&, const Input&, Output&)> handler) {
+        registerHandler<Input, Output>(
+            path, [handler = std::move(handler)](CallContext& context, const Input& input, Output& output) {
+                if (!context.player) return context.fail(output, kPlayerNotFound, "角色不存在 || Character not found");
+                handler(context, input, output);
+            });
     }
     /// Handles a request. If an earlier request had the same idempotency key, repeats its response without running the
     /// handler.
-    void run(const std::string& path, CallContext& context, const google::protobuf::MessageLite& input,
-             google::protobuf::MessageLite& output) const;
+    void handleRequest(const std::string& path, CallContext& context, const google::protobuf::MessageLite& input,
+                       google::protobuf::MessageLite& output) const;
 
     Account& addAccount(const std::string& userName, const std::string& password);
     Account* findAccount(const std::string& userNameOrId);
-    Account* findAccountOfDevice(const std::string& identifier);
+    Account* findAccountByDevice(const std::string& identifier);
     /// Creates a login token. Earlier tokens of the account stay valid until they expire. To invalidate them, clear the
     /// account's `logins`.
-    qorv::pb::entity::common::Token makeToken(Account& account);
-    Account* accountOf(const qorv::pb::entity::common::Token& token);
+    qorv::pb::entity::common::Token createToken(Account& account);
+    Account* findAccountByToken(const qorv::pb::entity::common::Token& token);
 
     PlayerState& addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name);
     /// Returns null if the account has no player on this server.
@@ -116,16 +116,16 @@ public:
     /// Whether a real player or a bot on this server already has the name.
     bool isNameTaken(unsigned serverId, const std::string& name) const;
     /// Returns all game servers, with a summary of the account's player on each one.
-    qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
+    qorv::pb::entity::system::passport::GameServerSequence listServers(const Account& account) const;
 
     /// Returns the Chinese or the English part of a text like "中文 || English", depending on the world's language.
-    std::string text(std::string_view inBothLanguages) const;
+    std::string localize(std::string_view bilingualText) const;
 
     /// Files that clients can download, by name.
     std::map<std::string, std::string> files;
     /// Returns the file with this name, or null if there is none. The replays that mail messages link to are files too.
     const std::string* findFile(const std::string& name);
-    std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
+    std::function<std::string(const std::string& name)> getFileUrl = [](const std::string& name) { return name; };
 
     /// Everything that is saved between runs.
     WorldState state;
@@ -134,7 +134,7 @@ public:
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
     /// Returns a random number from 0 to 100. An action succeeds if the number is below its chance in percent.
     std::function<float()> rollPercent;
-    std::int64_t loginLasts = 24 * 60 * 60;  // seconds until a login token expires
+    std::int64_t loginDuration = 24 * 60 * 60;  // seconds until a login token expires
 
     /// The response to the client's version check.
     qorv::pb::entity::system::package::ClientUpdateInfo update;
@@ -146,94 +146,95 @@ private:
     /// Ends the process with an error message if no operation has this path and these message types.
     static void requireOperation(const std::string& path, const std::string& input, const std::string& output);
     /// Adds the energy and morale points that the player has regained over time.
-    void recover(PlayerState& player) const;
+    void regainEnergyAndMorale(PlayerState& player) const;
 
-    std::function<std::string(unsigned)> addressOfServer_;
+    std::function<std::string(unsigned)> getServerUrl_;
     bool isEnglish_;
     std::map<std::string, Handler> handlers_;
 };
 
 template <class Output>
-void CallContext::refuse(Output& output, int code, const char* text) const {
+void CallContext::fail(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_code(code);
-    output.mutable_contact()->set_text(world.text(text) + world.text("。 || ."));
+    output.mutable_contact()->set_text(world.localize(text) + world.localize("。 || ."));
 }
 
 /// Converts a time in seconds since 1970 to the local date and time.
-qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
+qorv::pb::entity::common::Date toLocalDate(std::int64_t seconds);
 /// Converts a time in seconds since 1970 to the local date, as a number like 20240131.
-unsigned dayOf(std::int64_t seconds);
+unsigned calendarDay(std::int64_t seconds);
 /// Returns the number of days since 1970, in local time. Used to compute weeks and the number of days between two
 /// dates.
-int dayNumber(std::int64_t seconds);
+int daysSinceEpoch(std::int64_t seconds);
 
 /// Called after each successful request. Updates the daily quests that the request counts towards, if any.
-void countForQuests(const CallContext& context, const std::string& path);
+void countQuestProgress(const CallContext& context, const std::string& path);
 
 /// Sends a new player one mail message of each kind.
-void sendFirstMails(const World& world, PlayerState& to);
+void sendWelcomeMails(const World& world, PlayerState& recipient);
 /// Sends a mail message to a player who was attacked. It contains a link to the battle's replay.
-void reportAttack(World& world, PlayerState& to, const Player& attacker,
-                  const qorv::pb::entity::game::battle_data::Replay& battle);
+void sendAttackReport(World& world, PlayerState& recipient, const Player& attacker,
+                      const qorv::pb::entity::game::battle_data::Replay& replay);
 /// Returns the contents of the replay file that a mail message links to. Empty if no message links to this file.
-std::string battleOfMail(World& world, const std::string& fileName);
+std::string findMailReplay(World& world, const std::string& fileName);
 
 /// Adds everything that the player owns now to the player's archive, where it stays even if the player loses it.
-void rememberMet(PlayerState& state);
+void updateArchive(PlayerState& state);
 
 /// Adds the attributes gained by equipment upgrades to the heroes who wear the equipment.
-void settleForge(PlayerState& state);
+void applyForgeBonuses(PlayerState& state);
 
 /// Opens a pack that the player owns as an item, not one that is attached to a mail message.
-void openOwnPack(const CallContext& context, unsigned itemClassId,
-                 qorv::pb::contract::game::user_data::PackageOpenOutput& output);
+void openPackItem(const CallContext& context, unsigned itemClassId,
+                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
 /// Returns the number of activities in which the player can do something now.
-unsigned countActivitiesToDo(const CallContext& context);
+unsigned countAvailableActivities(const CallContext& context);
 
 /// Credits the diamonds for each paid order once. Reports the status of the orders in `result`.
-void creditOrders(const CallContext& context, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
+void creditOrders(const CallContext& context, const qorv::pb::entity::game::user_data::DataSyncInputData& request,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
 /// Starts the part of the tutorial in which the player recruits a hero, once the player has won the first two battles.
 /// Repeats it each time the player enters the game, until the player has recruited one.
-void teachToDraw(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
+void startDrawTutorial(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
+                       bool isEntering);
 /// Starts the part of the tutorial in which the player claims a gift, once the player has two heroes in the formation.
 /// Repeats it each time the player enters the game, until the player has opened the first gift.
-void teachToTakeGifts(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
-                      bool isEntering);
+void startGiftTutorial(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
+                       bool isEntering);
 
 // Each of these functions registers the request handlers for one part of the game.
-void addGateway(World& world);
-void addGameEntry(World& world);
-void addTown(World& world);
-void addExchange(World& world);
-void addRewards(World& world);
-void addBattles(World& world);
-void addBloodBattle(World& world);
-void addArena(World& world);
-void addTrials(World& world);
-void addGoddesses(World& world);
-void addStyxFerry(World& world);
-void addFriends(World& world);
-void addQuests(World& world);
-void addSettings(World& world);
-void addCampaign(World& world);
-void addChests(World& world);
-void addMails(World& world);
-void addOutfits(World& world);
-void addShop(World& world);
-void addFormation(World& world);
-void addTraining(World& world);
-void addSouls(World& world);
-void addSkills(World& world);
-void addSoulStars(World& world);
-void addForge(World& world);
-void addSales(World& world);
-void addPayments(World& world);
-void addActivities(World& world);
-void addArchive(World& world);
-void addDraws(World& world);
-void addGifts(World& world);
-void addMarkets(World& world);
+void registerGatewayHandlers(World& world);
+void registerGameEntryHandlers(World& world);
+void registerTownHandlers(World& world);
+void registerExchangeHandlers(World& world);
+void registerRewardsHandlers(World& world);
+void registerBattlesHandlers(World& world);
+void registerBloodBattleHandlers(World& world);
+void registerArenaHandlers(World& world);
+void registerTrialsHandlers(World& world);
+void registerGoddessesHandlers(World& world);
+void registerStyxFerryHandlers(World& world);
+void registerFriendsHandlers(World& world);
+void registerQuestsHandlers(World& world);
+void registerSettingsHandlers(World& world);
+void registerCampaignHandlers(World& world);
+void registerChestsHandlers(World& world);
+void registerMailsHandlers(World& world);
+void registerOutfitsHandlers(World& world);
+void registerShopHandlers(World& world);
+void registerFormationHandlers(World& world);
+void registerTrainingHandlers(World& world);
+void registerSoulsHandlers(World& world);
+void registerSkillsHandlers(World& world);
+void registerSoulStarsHandlers(World& world);
+void registerForgeHandlers(World& world);
+void registerSalesHandlers(World& world);
+void registerPaymentsHandlers(World& world);
+void registerActivitiesHandlers(World& world);
+void registerArchiveHandlers(World& world);
+void registerDrawsHandlers(World& world);
+void registerGiftsHandlers(World& world);
+void registerMarketsHandlers(World& world);
 
 }  // namespace sandbox

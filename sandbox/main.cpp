@@ -16,7 +16,7 @@ int main(int count, char** arguments) {
         if (name == "--port") options.port = std::atoi(value);
         if (name == "--language") options.language = value;
         if (name == "--world") options.savedWorld = value;
-        if (name == "--login-lasts") options.loginLasts = std::atoi(value);
+        if (name == "--login-lasts") options.loginDuration = std::atoi(value);
     }
     const sandbox::Server server(options);
     if (server.port() <= 0) {

@@ -8,8 +8,8 @@ namespace qorv::control {
 
 LAYOUT_CLASS(AnnouncementBar);
 namespace {
-constexpr auto kWindow = engine::Director::kStage;
-constexpr float kSecondsAcross = 15;
+constexpr auto kScreenSize = engine::Director::kStage;
+constexpr float kSecondsPerScreen = 15;
 }  // namespace
 
 AnnouncementBar* AnnouncementBar::instance() {
@@ -24,7 +24,7 @@ AnnouncementBar* AnnouncementBar::take() {
     return bar;
 }
 
-void AnnouncementBar::onLayoutLoaded() { setPosition({0, kWindow.height - contentSize().height}); }
+void AnnouncementBar::onLayoutLoaded() { setPosition({0, kScreenSize.height - contentSize().height}); }
 
 void AnnouncementBar::onEnter() {
     LayoutWidget::onEnter();
@@ -44,26 +44,26 @@ void AnnouncementBar::onExit() {
 }
 
 void AnnouncementBar::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
-    if (!scrolling_) takeMessageForScroll();
+    if (!isScrolling_) takeMessageForScroll();
 }
 
 void AnnouncementBar::takeMessageForScroll() {
     std::string text;
-    scrolling_ = messageLabel_ && global_data::AnnouncementStorage::instance().takeNextAnnouncement(text);
-    if (scrolling_) initMessageLabel(text);
+    isScrolling_ = messageLabel_ && global_data::AnnouncementStorage::instance().takeNextAnnouncement(text);
+    if (isScrolling_) initMessageLabel(text);
 }
 
 void AnnouncementBar::initMessageLabel(const std::string& text) {
     messageLabel_->setText(text);
-    messageLabel_->setPosition({kWindow.width, messageLabel_->position().y});
+    messageLabel_->setPosition({kScreenSize.width, messageLabel_->position().y});
 }
 
 void AnnouncementBar::update(float seconds) {
-    if (!scrolling_) return;
+    if (!isScrolling_) return;
     const float width = messageLabel_->contentSize().width;
     engine::Point position = messageLabel_->position();
     if (position.x + width > 0) {
-        position.x -= kWindow.width / kSecondsAcross * seconds;
+        position.x -= kScreenSize.width / kSecondsPerScreen * seconds;
         messageLabel_->setPosition(position);
     }
     if (position.x + width <= 0) takeMessageForScroll();

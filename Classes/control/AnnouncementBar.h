@@ -31,7 +31,7 @@ private:
     void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
 
     Owned<engine::TextLabel> messageLabel_;
-    bool scrolling_ = false;
+    bool isScrolling_ = false;
 };
 
 }  // namespace qorv::control

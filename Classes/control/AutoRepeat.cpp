@@ -8,29 +8,29 @@ namespace qorv::control {
 
 AutoRepeat* AutoRepeat::create(float first, float step, float last) {
     auto* const repeat = createNode<AutoRepeat>();
-    repeat->first_ = first;
+    repeat->initialInterval_ = first;
     repeat->step_ = step;
-    repeat->last_ = last;
+    repeat->minInterval_ = last;
     return repeat;
 }
 
-void AutoRepeat::begin(std::function<bool()> once) {
+void AutoRepeat::begin(std::function<bool()> action) {
     end();
-    once_ = std::move(once);
-    wait_ = first_;
-    scheduleOnce(&AutoRepeat::repeat, wait_);
+    action_ = std::move(action);
+    interval_ = initialInterval_;
+    scheduleOnce(&AutoRepeat::repeat, interval_);
 }
 
 void AutoRepeat::end() {
     unschedule(&AutoRepeat::repeat);
-    once_ = nullptr;
+    action_ = nullptr;
 }
 
 void AutoRepeat::repeat(float) {
-    const auto once = once_;  // a copy, because `once()` may call `end()`, which clears `once_`
-    if (!once() || !once_) return end();
-    wait_ = std::max(wait_ - step_, last_);
-    scheduleOnce(&AutoRepeat::repeat, wait_);
+    const auto action = action_;  // a copy, because `action()` may call `end()`, which clears `action_`
+    if (!action() || !action_) return end();
+    interval_ = std::max(interval_ - step_, minInterval_);
+    scheduleOnce(&AutoRepeat::repeat, interval_);
 }
 
 }  // namespace qorv::control

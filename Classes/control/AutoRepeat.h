@@ -13,15 +13,15 @@ public:
     /// `step`, until it reaches `last`. If `last` is 0, the action eventually repeats every frame.
     static AutoRepeat* create(float first, float step, float last = 0);
 
-    /// Starts the timer. It calls `once` repeatedly until `once` returns false or `end()` is called.
-    void begin(std::function<bool()> once);
+    /// Starts the timer. It calls `action` repeatedly until `action` returns false or `end()` is called.
+    void begin(std::function<bool()> action);
     void end();
 
 private:
     void repeat(float);
 
-    float first_ = 0, step_ = 0, last_ = 0, wait_ = 0;
-    std::function<bool()> once_;
+    float initialInterval_ = 0, step_ = 0, minInterval_ = 0, interval_ = 0;
+    std::function<bool()> action_;
 };
 
 }  // namespace qorv::control

@@ -6,17 +6,17 @@
 
 namespace qorv::control {
 
-/// Node that makes `run` public, so that other code can start its timelines.
+/// Node that makes `playTimeline` public, so that other code can start its timelines.
 class AnimationNode : public LayoutWidget<AnimationNode> {
 public:
     static constexpr auto kClass = "control::AnimationNode";
-    using LayoutWidget::run;
+    using LayoutWidget::playTimeline;
 };
-/// Sprite that makes `run` public, so that other code can start its timelines.
+/// Sprite that makes `playTimeline` public, so that other code can start its timelines.
 class AnimationSprite : public LayoutWidget<AnimationSprite, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::AnimationSprite";
-    using LayoutWidget::run;
+    using LayoutWidget::playTimeline;
 };
 
 /// Base class for widgets that play their timeline "enter" each time they appear on screen.
@@ -25,7 +25,7 @@ class AutoAnimateImpl : public LayoutWidget<Self> {
 public:
     void onEnter() override {
         LayoutWidget<Self>::onEnter();
-        this->run("enter");
+        this->playTimeline("enter");
     }
     virtual void onLayoutLoaded(bool = false) {}
 };

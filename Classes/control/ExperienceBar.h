@@ -11,14 +11,14 @@ namespace qorv::control {
 class ExperienceBar {
 public:
     /// Replaces the sprite `bar` with a progress bar and adds number labels to the placeholder nodes `current` and
-    /// `nextLevel`.
-    void onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* nextLevel);
-    void show(std::uint32_t experience, std::uint32_t nextLevel);
+    /// `experienceToNextLevel`.
+    void onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* experienceToNextLevel);
+    void show(std::uint32_t experience, std::uint32_t experienceToNextLevel);
 
 private:
     engine::Ref<engine::ProgressBar> bar_;
-    engine::Ref<LabelAtlasWithKerning> currentLabel_;
-    engine::Ref<LabelAtlasWithKerning> nextLevelLabel_;
+    engine::Ref<LabelAtlasWithKerning> experienceLabel_;
+    engine::Ref<LabelAtlasWithKerning> experienceToNextLevelLabel_;
 };
 
 }  // namespace qorv::control

@@ -9,7 +9,7 @@
 namespace qorv::control {
 
 /// Codes passed to `itemClickedCallback` when the player taps the row itself, its assemble button or its sell button.
-enum FragmentRowCode { kShowFragment, kAssembleFragment, kSellFragment };
+enum FragmentRowAction { kShowFragment, kAssembleFragment, kSellFragment };
 
 /// Base class for the rows in a `FragmentList`. A row shows what the player can assemble from the fragments, how many
 /// fragments the player has, and how many are needed.
@@ -18,9 +18,9 @@ class FragmentRow : public LayoutWidget<SelfClass, engine::Layer> {
 public:
     std::function<void(int code)> clickCallback;
 
-    void onLayoutLoaded() { finishLayout(fragmentIcon_); }
+    void onLayoutLoaded() { initWidget(fragmentIcon_); }
     void setItemState(tableview::Item::State state) {
-        runTimeline(background_.get(), state == tableview::Item::kNormal ? "normal" : "selected");
+        playTimelineOf(background_.get(), state == tableview::Item::kNormal ? "normal" : "selected");
     }
 
 protected:
@@ -80,7 +80,7 @@ public:
     void refresh() {
         auto stacks = std::make_shared<user_data::RecordList<Data>>(SelfClass::stacks());
         user_data::sortFragments(*stacks);
-        this->renewRows(std::move(stacks));
+        this->replaceRows(std::move(stacks));
     }
     /// Call this after the player has used fragments of the kind that `classId` identifies. Updates their row, or
     /// reloads the whole list if none are left.

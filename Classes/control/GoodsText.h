@@ -9,14 +9,14 @@ namespace qorv::control {
 class GoodsText {
 protected:
     template <class Self>
-    static void bindText(Binding<Self>& b) {
+    static void bindNameAndDescription(Binding<Self>& b) {
         b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
     }
     /// Reads the gap between the two labels from the layout. Must be called once, after the layout has been loaded.
-    void finishText();
-    /// Shows the name and the description, shortened if necessary so that they end before `right`, the x coordinate of
-    /// the row's right edge.
-    void showText(const std::string& name, const std::string& description, float right);
+    void initNameAndDescription();
+    /// Shows the name and the description, shortened if necessary so that they end before `rightEdge`, the x coordinate
+    /// of the row's right edge.
+    void showNameAndDescription(const std::string& name, const std::string& description, float rightEdge);
 
 private:
     float gap_ = 0;

@@ -5,7 +5,7 @@
 
 namespace qorv::control {
 
-void HeroHeading::finishHeading(LevelLabel::Style style) {
+void HeroHeading::initHeading(LevelLabel::Style style) {
     if (nameLabel_) nameLabel_->onLayoutLoaded();
     if (levelLabel_) levelLabel_->onLayoutLoaded(style, asset_mgr::MiscConfig::instance()->maxHeroLevel());
     if (surmountRating_) surmountRating_->onLayoutLoaded();
@@ -13,23 +13,23 @@ void HeroHeading::finishHeading(LevelLabel::Style style) {
 
 void HeroHeading::showHeading(const user_data::HeroData& hero, unsigned picture) {
     showHeading(hero.information(), picture);
-    showGrowth(hero.message().level(), hero.message().surmount_level());
+    showLevelAndStars(hero.message().level(), hero.message().surmount_level());
 }
 
 void HeroHeading::showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture) {
-    showHeading(lookOf(row, picture), row.vocation());
+    showHeading(displayDataOf(row, picture), row.vocation());
     if (qualityIcon_) qualityIcon_->setQuality(row.quality());
 }
 
-void HeroHeading::showHeading(const RewardLook& look, int vocation) {
-    showPicture(icon_.get(), look.picture);
-    if (nameLabel_) nameLabel_->setName(look.title, look.name, look.quality);
+void HeroHeading::showHeading(const DisplayData& displayData, int vocation) {
+    showPicture(icon_.get(), displayData.picture);
+    if (nameLabel_) nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
     if (!vocationIcon_) return;
     vocationIcon_->setVisible(vocation != 0);
     if (vocation != 0) vocationIcon_->setVocation(vocation);
 }
 
-void HeroHeading::showGrowth(unsigned level, unsigned surmountLevel) {
+void HeroHeading::showLevelAndStars(unsigned level, unsigned surmountLevel) {
     if (levelLabel_) levelLabel_->setLevel(level);
     if (surmountRating_) surmountRating_->setRating(surmountLevel);
 }

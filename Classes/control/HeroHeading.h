@@ -1,7 +1,7 @@
 #pragma once
+#include "control/DisplayData.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "control/RewardLook.h"
 
 namespace qorv::user_data {
 class HeroData;
@@ -23,7 +23,7 @@ protected:
                            {"surmountRating_", &HeroHeading::surmountRating_}});
         b.template embeds<NameLabel, QualityIcon, VocationIcon, LevelLabel, StarNumberRating>();
     }
-    void finishHeading(LevelLabel::Style style = LevelLabel::kNormal);
+    void initHeading(LevelLabel::Style style = LevelLabel::kNormal);
 
     /// Shows one of the player's heroes. `picture` is a value of `asset_mgr::HeroAvatar::Category` that selects the
     /// artwork.
@@ -33,9 +33,9 @@ protected:
     void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture);
     /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the hero class icon is
     /// hidden.
-    void showHeading(const RewardLook& look, int vocation);
+    void showHeading(const DisplayData& displayData, int vocation);
     /// Shows the hero's level, and the ascension level (`surmountLevel`) as stars.
-    void showGrowth(unsigned level, unsigned surmountLevel);
+    void showLevelAndStars(unsigned level, unsigned surmountLevel);
 
     Owned<engine::Sprite> icon_;
     Owned<NameLabel> nameLabel_;

@@ -14,7 +14,7 @@ namespace qorv::control {
 namespace {
 
 constexpr const char* kModes[] = {"normal", "highlight", "normal_with_button", "enable_soon", "disable", "empty"};
-constexpr unsigned kPicture = asset_mgr::HeroAvatar::kList;
+constexpr unsigned kPictureCategory = asset_mgr::HeroAvatar::kList;
 
 }  // namespace
 
@@ -31,15 +31,15 @@ HeroOutlineItem::HeroOutlineItem() { TRACE_CONSTRUCTION(); }
 HeroOutlineItem::~HeroOutlineItem() { TRACE_DESTRUCTION(); }
 
 void HeroOutlineItem::onLayoutLoaded(unsigned index) {
-    finishLayout(number_, index);
-    finishHeading();
+    initWidget(number_, index);
+    initHeading();
     setIndex(index);
     setSymbol(kNoSymbol);
 }
 
 void HeroOutlineItem::setMode(Mode mode) {
-    if (!mode_.change(mode)) return;
-    run(kModes[mode]);
+    if (!mode_.changeTo(mode)) return;
+    playTimeline(kModes[mode]);
     levelLabel_->setHighlight(mode == kHighlight);
 }
 
@@ -55,12 +55,12 @@ void HeroOutlineItem::setIndex(unsigned index) {
     setLabel(enabledLevelLabel_.get(), asset_mgr::MiscConfig::instance()->enabledLevelForFormationIndex(index));
 }
 
-void HeroOutlineItem::showNobody() {
-    showHeading(RewardLook(), 0);
-    setGrowthVisible(false);
+void HeroOutlineItem::showEmptySlot() {
+    showHeading(DisplayData(), 0);
+    setLevelAndStarsVisible(false);
 }
 
-void HeroOutlineItem::setGrowthVisible(bool visible) {
+void HeroOutlineItem::setLevelAndStarsVisible(bool visible) {
     qualityIcon_->setVisible(visible);
     levelLabel_->setVisible(visible);
     surmountRating_->setVisible(visible);
@@ -68,38 +68,38 @@ void HeroOutlineItem::setGrowthVisible(bool visible) {
 
 void HeroOutlineItem::setHero(const std::shared_ptr<user_data::HeroData>& hero) {
     hero_ = hero;
-    if (!hero) return showNobody();
-    setGrowthVisible(true);
-    showHeading(*hero, kPicture);
+    if (!hero) return showEmptySlot();
+    setLevelAndStarsVisible(true);
+    showHeading(*hero, kPictureCategory);
 }
 
 void HeroOutlineItem::setHeroProtobuf(const pb::entity::game::user_data::Hero* hero) {
     hero_ = nullptr;
     const auto row =
         hero ? asset_mgr::HeroInfoManager::instance()->informationForClassId(hero->hero_class_id()) : nullptr;
-    if (!row) return showNobody();
-    setGrowthVisible(true);
-    showHeading(*row, kPicture);
-    showGrowth(hero->level(), hero->surmount_level());
+    if (!row) return showEmptySlot();
+    setLevelAndStarsVisible(true);
+    showHeading(*row, kPictureCategory);
+    showLevelAndStars(hero->level(), hero->surmount_level());
 }
 
 void HeroOutlineItem::setMember(const pb::entity::game::battle_data::Team_Member& member) {
     hero_ = nullptr;
     if (member.is_monster()) return setMonster(member.hero_class_id());
     const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(member.hero_class_id());
-    if (!hero) return showNobody();
-    setGrowthVisible(true);
-    showHeading(*hero, kPicture);
-    showGrowth(member.level(), member.surmount_level());
+    if (!hero) return showEmptySlot();
+    setLevelAndStarsVisible(true);
+    showHeading(*hero, kPictureCategory);
+    showLevelAndStars(member.level(), member.surmount_level());
 }
 
 void HeroOutlineItem::setMonster(std::uint32_t classId) {
     const auto* const monster = asset_mgr::MonsterInfoManager::instance()->informationForClassId(classId);
-    if (!monster) return showNobody();
+    if (!monster) return showEmptySlot();
     auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
-    showHeading({.picture = avatars.avatarForId(monster->avatar_class_id(), kPicture), .name = monster->name()},
+    showHeading({.picture = avatars.avatarForId(monster->avatar_class_id(), kPictureCategory), .name = monster->name()},
                 monster->vocation());
-    setGrowthVisible(false);
+    setLevelAndStarsVisible(false);
 }
 
 void HeroOutlineItem::clicked(int tag) { safeCallFunction(clickCallback, index_, ClickTag(tag)); }

@@ -42,9 +42,9 @@ public:
 private:
     void clicked(int tag);
     void setMonster(std::uint32_t classId);
-    void showNobody();
+    void showEmptySlot();
     /// Shows or hides the quality, the level and the stars. Monsters have none of these.
-    void setGrowthVisible(bool visible);
+    void setLevelAndStarsVisible(bool visible);
 
     ShownValue<Mode> mode_{Mode(7)};
     unsigned index_ = 0;

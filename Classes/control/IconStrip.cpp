@@ -10,22 +10,22 @@ namespace qorv::control {
 // --- StripIcon
 
 const char* StripIcon::timelineFor(State, State now) const {
-    constexpr const char* kStates[] = {"normal", "highlight", "disable"};
-    return kStates[now];
+    constexpr const char* kTimelines[] = {"normal", "highlight", "disable"};
+    return kTimelines[now];
 }
 
 void StripIcon::setState(State state) {
     const State before = state_.get();
-    if (!state_.change(state)) return;
-    runTimeline(this, timelineFor(before, state), engine::bindWeak(this, [this] {
-                    if (IconStrip* const strip = this->strip()) strip->onIconSettled(*this);
-                }));
+    if (!state_.changeTo(state)) return;
+    playTimelineOf(this, timelineFor(before, state), engine::bindWeak(this, [this] {
+                       if (IconStrip* const strip = this->strip()) strip->onIconTimelineEnded(*this);
+                   }));
 }
 
 void StripIcon::setContentSize(engine::Size size) {
     if (size == contentSize()) return;
     Layer::setContentSize(size);
-    if (IconStrip* const strip = this->strip()) strip->pack();
+    if (IconStrip* const strip = this->strip()) strip->arrangeIcons();
 }
 
 /// Returns the strip that contains this icon, or null. Icons are children of the strip's container, so the strip is the
@@ -46,21 +46,21 @@ void IconStrip::addIcon(StripIcon* icon) {
     if (icon->state() == StripIcon::kNoState) icon->setState(StripIcon::kNormal);
     container()->addChild(icon);
     icons_.emplace_back(icon);
-    pack();
+    arrangeIcons();
 }
 
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
-    chosen_ = touched_ = kNone;
-    last_ = {};  // otherwise, the strip would scroll to this icon if it were added again
-    isTold_ = true;
-    unschedule(&IconStrip::tell);
-    pack();
+    selectedIndex_ = touchedIndex_ = kNone;
+    focusedIcon_ = {};  // otherwise, the strip would scroll to this icon if it were added again
+    isSelectionReported_ = true;
+    unschedule(&IconStrip::reportSelection);
+    arrangeIcons();
 }
 
 /// Places the icons next to each other without gaps, from left to right or from top to bottom. Keeps the scroll
 /// position if the new content is long enough.
-void IconStrip::pack() {
+void IconStrip::arrangeIcons() {
     engine::Size size = isColumn() ? engine::Size{viewSize().width, 0} : engine::Size{0, viewSize().height};
     float& length = isColumn() ? size.height : size.width;
     for (const auto& icon : icons_) length += isColumn() ? icon->contentSize().height : icon->contentSize().width;
@@ -70,10 +70,10 @@ void IconStrip::pack() {
         icon->setPosition(place);
         if (!isColumn()) place.x += icon->contentSize().width;
     }
-    const float grown = size.height - container()->contentSize().height;
+    const float heightChange = size.height - container()->contentSize().height;
     container()->setContentSize(size);
-    const bool isBeyond = offset().x < std::min(minOffset().x, 0.0f);
-    if (grown != 0 || isBeyond) setOffset({offset().x, offset().y - grown});
+    const bool isBeyondEnd = offset().x < std::min(minOffset().x, 0.0f);
+    if (heightChange != 0 || isBeyondEnd) setOffset({offset().x, offset().y - heightChange});
 }
 
 void IconStrip::choose(unsigned index) {
@@ -82,21 +82,21 @@ void IconStrip::choose(unsigned index) {
         return ASSERTION_LINE();
     }
     StripIcon& icon = *icons_[index];
-    if (index == chosen_ || icon.state() == StripIcon::kDisabled) return;
-    if (chosen_ != kNone) icons_[chosen_]->setState(StripIcon::kNormal);
-    chosen_ = index;
-    last_ = &icon;
+    if (index == selectedIndex_ || icon.state() == StripIcon::kDisabled) return;
+    if (selectedIndex_ != kNone) icons_[selectedIndex_]->setState(StripIcon::kNormal);
+    selectedIndex_ = index;
+    focusedIcon_ = &icon;
     icon.setState(StripIcon::kHighlight);
-    showInMiddle(icon);
-    isTold_ = false;
-    if (isRunning()) reportDebounced();
+    scrollToIcon(icon);
+    isSelectionReported_ = false;
+    if (isRunning()) scheduleSelectionReport();
 }
 
-void IconStrip::onIconSettled(const StripIcon& icon) {
-    if (last_.lock() == &icon && !isDragging()) showInMiddle(icon);
+void IconStrip::onIconTimelineEnded(const StripIcon& icon) {
+    if (focusedIcon_.lock() == &icon && !isDragging()) scrollToIcon(icon);
 }
 
-void IconStrip::showInMiddle(const StripIcon& icon, float seconds) {
+void IconStrip::scrollToIcon(const StripIcon& icon, float seconds) {
     if (isLocked()) return;
     const engine::Size size = icon.contentSize(), view = viewSize();
     const engine::Point middle = icon.position() + engine::Point{size.width, size.height} * 0.5f;
@@ -104,21 +104,21 @@ void IconStrip::showInMiddle(const StripIcon& icon, float seconds) {
               isRunning() ? seconds : 0);
 }
 
-void IconStrip::reportDebounced() {
-    unschedule(&IconStrip::tell);
-    if (debounceSeconds <= 0) return tell(0);
-    scheduleOnce(&IconStrip::tell, debounceSeconds);
+void IconStrip::scheduleSelectionReport() {
+    unschedule(&IconStrip::reportSelection);
+    if (debounceSeconds <= 0) return reportSelection(0);
+    scheduleOnce(&IconStrip::reportSelection, debounceSeconds);
 }
 
-void IconStrip::tell(float) {
-    isTold_ = true;
-    safeCallFunction(choiceCallback, chosen_);
+void IconStrip::reportSelection(float) {
+    isSelectionReported_ = true;
+    safeCallFunction(choiceCallback, selectedIndex_);
 }
 
 void IconStrip::onEnter() {
     ScrollView::onEnter();
     // Report a selection that was made while the strip was off screen, or just before it left the screen.
-    if (!isTold_) reportDebounced();
+    if (!isSelectionReported_) scheduleSelectionReport();
 }
 
 unsigned IconStrip::indexAt(const engine::Touch& touch) const {
@@ -129,17 +129,17 @@ unsigned IconStrip::indexAt(const engine::Touch& touch) const {
 
 bool IconStrip::onTouchBegan(const engine::Touch& touch) {
     if (!ScrollView::onTouchBegan(touch)) return false;
-    touched_ = indexAt(touch);
+    touchedIndex_ = indexAt(touch);
     return true;
 }
 
 void IconStrip::onTouchEnded(const engine::Touch& touch) {
-    const bool isTap = !hasTouchMoved() && touched_ != kNone && indexAt(touch) == touched_;
+    const bool isTap = !hasTouchMoved() && touchedIndex_ != kNone && indexAt(touch) == touchedIndex_;
     ScrollView::onTouchEnded(touch);
-    if (!isTap || touched_ == chosen_ || icons_[touched_]->state() == StripIcon::kDisabled) return;
+    if (!isTap || touchedIndex_ == selectedIndex_ || icons_[touchedIndex_]->state() == StripIcon::kDisabled) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-    last_ = icons_[touched_].get();
-    onIconTapped(touched_);
+    focusedIcon_ = icons_[touchedIndex_].get();
+    onIconTapped(touchedIndex_);
 }
 
 }  // namespace qorv::control

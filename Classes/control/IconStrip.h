@@ -35,12 +35,12 @@ private:
 class IconStrip : public engine::ScrollView {
 public:
     static constexpr unsigned kNone = ~0u;
-    static constexpr float kSeconds = 0.25f;  // scroll duration, and default delay of `choiceCallback`
+    static constexpr float kScrollSeconds = 0.25f;  // scroll duration, and default delay of `choiceCallback`
 
     std::function<void(unsigned index)> choiceCallback;
     /// Delay in seconds between a selection and the call to `choiceCallback`. If it is 0, the callback is called
     /// immediately.
-    float debounceSeconds = kSeconds;
+    float debounceSeconds = kScrollSeconds;
 
     /// Initializes the strip as a row. A layout can change it to a column with the property `direction=vertical`.
     bool init() override;
@@ -52,8 +52,8 @@ public:
     /// Selects an icon. Does nothing if the icon is disabled or already selected. Logs an error if the index is
     /// invalid.
     void choose(unsigned index);
-    unsigned chosen() const { return chosen_; }
-    void showInMiddle(const StripIcon& icon, float seconds = kSeconds);
+    unsigned chosen() const { return selectedIndex_; }
+    void scrollToIcon(const StripIcon& icon, float seconds = kScrollSeconds);
 
     void onEnter() override;
     bool onTouchBegan(const engine::Touch& touch) override;
@@ -67,16 +67,16 @@ private:
     friend class StripIcon;
     bool isColumn() const { return direction() == engine::ScrollDirection::kVertical; }
     unsigned indexAt(const engine::Touch& touch) const;
-    void pack();
-    void onIconSettled(const StripIcon& icon);
-    void reportDebounced();
-    void tell(float);
+    void arrangeIcons();
+    void onIconTimelineEnded(const StripIcon& icon);
+    void scheduleSelectionReport();
+    void reportSelection(float);
 
     std::vector<engine::Ref<StripIcon>> icons_;
-    unsigned chosen_ = kNone;
-    unsigned touched_ = kNone;
-    engine::Weak<StripIcon> last_;  // the last icon that was selected or tapped
-    bool isTold_ = true;
+    unsigned selectedIndex_ = kNone;
+    unsigned touchedIndex_ = kNone;
+    engine::Weak<StripIcon> focusedIcon_;  // the last icon that was selected or tapped
+    bool isSelectionReported_ = true;
 };
 
 }  // namespace qorv::control

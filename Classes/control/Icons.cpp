@@ -16,7 +16,7 @@ constexpr const char* kVocations[] = {"soldier", "mage", "assassin", "barbarian"
 constexpr const char* kWeapons[] = {"edge", "stave", "concealed", "blunt", "crossbow"};
 constexpr const char* kNumbers[] = {"1n", "1h", "2n", "2h", "3n", "3h", "4n", "4h",
                                     "5n", "5h", "6n", "6h", "7n", "7h", "8n", "8h"};
-constexpr unsigned kHighestNumber = 7;
+constexpr unsigned kMaxNumber = 7;
 constexpr unsigned kMaxStars = 3;
 constexpr const char* kFragmentMask = "shader/fragment_mask.png";
 
@@ -40,7 +40,7 @@ const char* timelineForVocation(int vocation) {
 
 void QualityIcon::setQuality(int quality) {
     if (quality < 1 || quality > 5) LOG_INFO("Invalid quality:%d", quality);
-    run(timelineForQuality(quality));
+    playTimeline(timelineForQuality(quality));
 }
 
 void QualityIcon::showQuality(int quality) {
@@ -51,52 +51,52 @@ void QualityIcon::showQuality(int quality) {
 void RankIcon::setRank(unsigned rank) {
     const bool hasMedal = rank >= 1 && rank <= std::size(kRanks);
     setVisible(hasMedal);
-    if (hasMedal) run(kRanks[rank - 1]);
+    if (hasMedal) playTimeline(kRanks[rank - 1]);
 }
 
 void CurrencyIcon::onLayoutLoaded() {
     type_ = 0;
-    run(kCurrencies[0]);
+    playTimeline(kCurrencies[0]);
 }
 
 void CurrencyIcon::setCurrencyType(int type) {
     if (type == type_) return;
     type_ = std::clamp(type, 0, int(std::size(kCurrencies)) - 1);
-    run(kCurrencies[type_]);
+    playTimeline(kCurrencies[type_]);
 }
 
 void ItemListNumber::setNumberWithState(unsigned number, State state) {
-    number = std::min(number, kHighestNumber);
+    number = std::min(number, kMaxNumber);
     if (number == number_ && state == state_) return;
     number_ = number;
     state_ = state;
-    run(kNumbers[2 * number + (state == kHighlight ? 1 : 0)]);
+    playTimeline(kNumbers[2 * number + (state == kHighlight ? 1 : 0)]);
 }
 
-void SuitIcon::onLayoutLoaded() { run(kSuits[state_]); }
+void SuitIcon::onLayoutLoaded() { playTimeline(kSuits[state_]); }
 
 void SuitIcon::setState(int state) {
     if (state < 0 || state >= int(std::size(kSuits))) state = kNormal;
     if (state == state_) return;
     state_ = state;
-    run(kSuits[state]);
+    playTimeline(kSuits[state]);
 }
 
 void VocationIcon::setVocation(int vocation) {
     vocation_ = vocation;
-    run(kVocations[std::clamp(vocation, 1, int(std::size(kVocations))) - 1]);
+    playTimeline(kVocations[std::clamp(vocation, 1, int(std::size(kVocations))) - 1]);
 }
 
 void WeaponCategoryIcon::setWeaponCategory(int category) {
-    run(kWeapons[std::clamp(category, 1, int(std::size(kWeapons))) - 1]);
+    playTimeline(kWeapons[std::clamp(category, 1, int(std::size(kWeapons))) - 1]);
 }
 
-void StarRating::onLayoutLoaded() { run(std::to_string(rating_)); }
+void StarRating::onLayoutLoaded() { playTimeline(std::to_string(rating_)); }
 
 void StarRating::setRating(unsigned rating) {
     if (rating == rating_) return;
     rating_ = std::min(rating, kMaxStars);
-    run(std::to_string(rating_));
+    playTimeline(std::to_string(rating_));
 }
 
 void FragmentIcon::setIconAndQuality(engine::SpriteFrame* icon, int quality) {
@@ -112,9 +112,9 @@ void FragmentIcon::setIconAndQuality(engine::SpriteFrame* icon, int quality) {
 }
 
 void ItemIcon::onLayoutLoaded() {
-    finishLayout(rating_);
-    finishLayout(qualityIcon_);
-    finishLayout(suitIcon_);
+    initWidget(rating_);
+    initWidget(qualityIcon_);
+    initWidget(suitIcon_);
 }
 
 void ItemIcon::setIcon(engine::SpriteFrame* frame) {

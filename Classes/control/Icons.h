@@ -28,7 +28,7 @@ const char* timelineForVocation(int vocation);
 class RankIcon : public LayoutWidget<RankIcon> {
 public:
     static constexpr auto kClass = "control::RankIcon";
-    void onLayoutLoaded() { run("1st"); }
+    void onLayoutLoaded() { playTimeline("1st"); }
     void setRank(unsigned rank);
 };
 
@@ -102,7 +102,7 @@ class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";
     static void bind(Binding<FragmentIcon>& b) { b.members({BOUND(frame_), BOUND(iconNode_)}).embeds<QualityIcon>(); }
-    void onLayoutLoaded() { finishLayout(frame_); }
+    void onLayoutLoaded() { initWidget(frame_); }
     void setIconAndQuality(engine::SpriteFrame* icon, int quality);
 
 private:

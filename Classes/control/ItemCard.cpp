@@ -26,7 +26,7 @@ constexpr const char* kModes[] = {
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
 constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
-constexpr float kRim = 18;             // total width of the margins on both sides of the name, in points
+constexpr float kNameMargins = 18;     // total width of the margins on both sides of the name, in points
 
 }  // namespace
 
@@ -44,27 +44,27 @@ void ItemCard::onLayoutLoaded(bool flip) {
     for (const auto* frame : {&frame1_, &frame2_, &frame3_})
         if (!*frame) logMissingWidget(__PRETTY_FUNCTION__);
     setEmpty();
-    finishLayout(complexNameLabel_);
-    finishLayout(rating_);
-    finishLayout(qualityIcon_);
-    finishLayout(surmountRating_);
-    finishLayout(levelLabel_, LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
+    initWidget(complexNameLabel_);
+    initWidget(rating_);
+    initWidget(qualityIcon_);
+    initWidget(surmountRating_);
+    initWidget(levelLabel_, LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
     if (flip && heroIcon_) heroIcon_->setFlippedX(true);
 }
 
 void ItemCard::setMode(int mode) {
     if (mode == mode_ || mode < 0 || std::size_t(mode) >= std::size(kModes)) return;
     mode_ = mode;
-    run(kModes[mode]);
+    playTimeline(kModes[mode]);
 }
 
 void ItemCard::setQuality(int quality) {
     quality_ = quality;
-    for (const auto* frame : {&frame1_, &frame2_, &frame3_}) runTimeline(frame->get(), timelineForQuality(quality));
+    for (const auto* frame : {&frame1_, &frame2_, &frame3_}) playTimelineOf(frame->get(), timelineForQuality(quality));
 }
 
-void ItemCard::setFirstMet(bool firstMet) {
-    if (newIcon_) newIcon_->setVisible(firstMet);
+void ItemCard::setFirstMet(bool isNew) {
+    if (newIcon_) newIcon_->setVisible(isNew);
 }
 
 void ItemCard::setEmpty() {
@@ -74,22 +74,22 @@ void ItemCard::setEmpty() {
     if (suitIcon_) suitIcon_->setVisible(false);
 }
 
-engine::Sprite* ItemCard::pictureFor(Mode mode) const {
+engine::Sprite* ItemCard::pictureSprite(Mode mode) const {
     const Owned<engine::Sprite>* const pictures[] = {&armorIcon_,     &equipmentIcon_, &skillIcon_, &heroIcon_,
                                                      &soulIcon_,      &itemIcon_,      nullptr,     &armorIcon_,
                                                      &equipmentIcon_, &skillIcon_};
     return pictures[mode]->get();
 }
 
-void ItemCard::show(Mode mode, const RewardLook& look) {
+void ItemCard::show(Mode mode, const DisplayData& displayData) {
     setMode(mode);
-    setQuality(std::max(look.quality, 1));
-    showPicture(pictureFor(mode), look.picture);
-    nameLabel_->setText(look.name);
+    setQuality(std::max(displayData.quality, 1));
+    showPicture(pictureSprite(mode), displayData.picture);
+    nameLabel_->setText(displayData.name);
     // Scale the name down if it is wider than the card.
-    shrinkToFit(contentSize().width - kRim, nameLabel_.get());
-    complexNameLabel_->setName(look.title, look.name, look.quality);
-    if (look.quality != 0) qualityIcon_->setQuality(look.quality);
+    shrinkToFit(contentSize().width - kNameMargins, nameLabel_.get());
+    complexNameLabel_->setName(displayData.title, displayData.name, displayData.quality);
+    if (displayData.quality != 0) qualityIcon_->setQuality(displayData.quality);
     suitIcon_->setVisible(false);
 }
 
@@ -102,28 +102,28 @@ void ItemCard::setLevel(unsigned level, unsigned maximum) {
 
 // --- Cards for entries in the game's tables
 
-void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet) {
+void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool isNew) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(classId);
     if (!hero) return setEmpty();
-    show(kHero, lookOf(*hero, HeroAvatar::kInformation));
-    setFirstMet(firstMet);
+    show(kHero, displayDataOf(*hero, HeroAvatar::kInformation));
+    setFirstMet(isNew);
     setLevel(level, MiscConfig::instance()->maxHeroLevel());
     surmountRating_->setRating(surmountStars);
 }
 
-void ItemCard::setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet) {
+void ItemCard::setHeroSoul(std::uint32_t heroClassId, unsigned count, bool isNew) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(heroClassId);
     if (!hero) return setEmpty();
-    show(kSoul, lookOf(*hero, HeroAvatar::kMiddle));
-    setFirstMet(firstMet);
+    show(kSoul, displayDataOf(*hero, HeroAvatar::kMiddle));
+    setFirstMet(isNew);
     setCount(count);
 }
 
-void ItemCard::setItem(std::uint32_t classId, unsigned count, bool firstMet) {
+void ItemCard::setItem(std::uint32_t classId, unsigned count, bool isNew) {
     const auto item = ItemInfoManager::instance()->informationForClassId(classId);
     if (!item) return setEmpty();
-    show(kItem, lookOf(*item, 0));
-    setFirstMet(firstMet);
+    show(kItem, displayDataOf(*item, 0));
+    setFirstMet(isNew);
     setCount(count);
 }
 
@@ -131,48 +131,48 @@ bool ItemCard::setEquipmentInformation(
     const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& row, bool isFragment) {
     if (!row) return setEmpty(), false;
     const bool isArmor = row->category() == pb::entity::game::user_data::Equipment_Category_ARMOR;
-    const RewardLook whole = lookOf(*row, kLargePicture);
+    const DisplayData itemData = displayDataOf(*row, kLargePicture);
     if (isFragment)
-        show(isArmor ? kArmorFragment : kEquipmentFragment, fragmentOf(whole));
+        show(isArmor ? kArmorFragment : kEquipmentFragment, fragmentDisplayData(itemData));
     else
-        show(isArmor ? kArmor : kEquipment, whole);
+        show(isArmor ? kArmor : kEquipment, itemData);
     suitIcon_->setVisible(row->suit_class_id() != 0);
     return true;
 }
 
-void ItemCard::setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool firstMet) {
+void ItemCard::setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool isNew) {
     if (!setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), false)) return;
-    setFirstMet(firstMet);
+    setFirstMet(isNew);
     setLevel(level, MiscConfig::instance()->maxEquipmentLevel());
     rating_->setRating(refineStars);
 }
 
-void ItemCard::setEquipmentFragment(std::uint32_t classId, unsigned count, bool firstMet) {
+void ItemCard::setEquipmentFragment(std::uint32_t classId, unsigned count, bool isNew) {
     if (!setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), true)) return;
-    setFirstMet(firstMet);
+    setFirstMet(isNew);
     setCount(count);
 }
 
 bool ItemCard::setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& row,
                                    bool isFragment) {
     if (!row) return setEmpty(), false;
-    const RewardLook whole = lookOf(*row, kLargePicture);
+    const DisplayData itemData = displayDataOf(*row, kLargePicture);
     if (isFragment)
-        show(kSkillFragment, fragmentOf(whole));
+        show(kSkillFragment, fragmentDisplayData(itemData));
     else
-        show(kSkill, whole);
+        show(kSkill, itemData);
     return true;
 }
 
-void ItemCard::setSkill(std::uint32_t classId, unsigned level, bool firstMet) {
+void ItemCard::setSkill(std::uint32_t classId, unsigned level, bool isNew) {
     if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), false)) return;
-    setFirstMet(firstMet);
+    setFirstMet(isNew);
     setLevel(level, kMaxSkillLevel);
 }
 
-void ItemCard::setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet) {
+void ItemCard::setSkillFragment(std::uint32_t classId, unsigned count, bool isNew) {
     if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), true)) return;
-    setFirstMet(firstMet);
+    setFirstMet(isNew);
     setCount(count);
 }
 
@@ -202,7 +202,7 @@ void ItemCard::setLooted(const pb::entity::common::Looted& looted) {
 
 // --- Cards for the player's own heroes and items
 
-bool ItemCard::isThere(const void* record, const char* kind, const char* function) {
+bool ItemCard::checkRecord(const void* record, const char* kind, const char* function) {
     if (record) return true;
     utility::writeLog(engine::LogLevel::kInfo, "[%s]:NULL %s pointer!", function, kind);
     setEmpty();
@@ -210,36 +210,37 @@ bool ItemCard::isThere(const void* record, const char* kind, const char* functio
 }
 
 void ItemCard::setHero(const std::shared_ptr<user_data::HeroData>& hero) {
-    if (isThere(hero.get(), "hero", __PRETTY_FUNCTION__))
+    if (checkRecord(hero.get(), "hero", __PRETTY_FUNCTION__))
         setHero(hero->message().hero_class_id(), hero->message().surmount_level(), hero->message().level(), false);
 }
 
 void ItemCard::setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count) {
-    if (isThere(soul.get(), "hero", __PRETTY_FUNCTION__)) setHeroSoul(soul->key(), count, false);
+    if (checkRecord(soul.get(), "hero", __PRETTY_FUNCTION__)) setHeroSoul(soul->key(), count, false);
 }
 
 void ItemCard::setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count) {
-    if (isThere(item.get(), "item", __PRETTY_FUNCTION__)) setItem(item->key(), count, false);
+    if (checkRecord(item.get(), "item", __PRETTY_FUNCTION__)) setItem(item->key(), count, false);
 }
 
 void ItemCard::setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment) {
-    if (isThere(equipment.get(), "equipment", __PRETTY_FUNCTION__))
+    if (checkRecord(equipment.get(), "equipment", __PRETTY_FUNCTION__))
         setEquipment(equipment->message().equipment_class_id(), equipment->message().level(),
                      equipment->message().refine_level(), false);
 }
 
 void ItemCard::setEquipmentFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment, unsigned count) {
-    if (isThere(fragment.get(), "equipment fragment", __PRETTY_FUNCTION__))
+    if (checkRecord(fragment.get(), "equipment fragment", __PRETTY_FUNCTION__))
         setEquipmentFragment(fragment->key(), count, false);
 }
 
 void ItemCard::setSkill(const std::shared_ptr<user_data::SkillData>& skill) {
-    if (isThere(skill.get(), "skill", __PRETTY_FUNCTION__))
+    if (checkRecord(skill.get(), "skill", __PRETTY_FUNCTION__))
         setSkill(skill->message().skill_class_id(), skill->message().level(), false);
 }
 
 void ItemCard::setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count) {
-    if (isThere(fragment.get(), "skill fragment", __PRETTY_FUNCTION__)) setSkillFragment(fragment->key(), count, false);
+    if (checkRecord(fragment.get(), "skill fragment", __PRETTY_FUNCTION__))
+        setSkillFragment(fragment->key(), count, false);
 }
 
 }  // namespace qorv::control

@@ -1,9 +1,9 @@
 #pragma once
 #include <memory>
 
+#include "control/DisplayData.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "control/RewardLook.h"
 
 namespace qorv::user_data {
 class EquipmentData;
@@ -40,18 +40,18 @@ public:
     void setMode(int mode);
     void setQuality(int quality);
     /// Shows or hides the "new" badge, which marks something that the player received for the first time.
-    void setFirstMet(bool firstMet);
+    void setFirstMet(bool isNew);
     void setEmpty();
 
     // The following functions show an entry in the game's tables, identified by its class ID. If the tables don't
     // contain the ID, the card becomes empty.
-    void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
-    void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
-    void setItem(std::uint32_t classId, unsigned count, bool firstMet);
-    void setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool firstMet);
-    void setEquipmentFragment(std::uint32_t classId, unsigned count, bool firstMet);
-    void setSkill(std::uint32_t classId, unsigned level, bool firstMet);
-    void setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet);
+    void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool isNew);
+    void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool isNew);
+    void setItem(std::uint32_t classId, unsigned count, bool isNew);
+    void setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool isNew);
+    void setEquipmentFragment(std::uint32_t classId, unsigned count, bool isNew);
+    void setSkill(std::uint32_t classId, unsigned level, bool isNew);
+    void setSkillFragment(std::uint32_t classId, unsigned count, bool isNew);
     void setLooted(const pb::entity::common::Looted& looted);
 
     // The following functions show something that the player owns. If the pointer is null, they write a log message and
@@ -72,12 +72,12 @@ private:
                              bool isFragment);
     /// Fills the widgets that several modes share. The timeline of each mode hides the widgets that the mode doesn't
     /// need.
-    void show(Mode mode, const RewardLook& look);
-    engine::Sprite* pictureFor(Mode mode) const;
+    void show(Mode mode, const DisplayData& displayData);
+    engine::Sprite* pictureSprite(Mode mode) const;
     void setCount(unsigned count);
     void setLevel(unsigned level, unsigned maximum);
     /// Returns true if `record` isn't null. Otherwise logs the error, clears the card and returns false.
-    bool isThere(const void* record, const char* kind, const char* function);
+    bool checkRecord(const void* record, const char* kind, const char* function);
 
     Owned<engine::Node> frame1_, frame2_, frame3_;
     Owned<engine::Sprite> equipmentIcon_, itemIcon_, armorIcon_, heroIcon_, soulIcon_, skillIcon_;

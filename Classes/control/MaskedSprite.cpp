@@ -38,9 +38,9 @@ bool MaskedSprite::initWithMaskSprite(engine::Sprite* mask, engine::Sprite* pict
     if (!Sprite::init() || !mask || !mask->texture()) return false;
     mask_ = qorv::uniqued_from_object(mask);
     picture_ = qorv::uniqued_from_object(picture);
-    engine::RenderState& drawing = effects();
-    drawing.shader = maskShader();
-    drawing.textures["u_mask"] = mask->texture();
+    engine::RenderState& renderState = effects();
+    renderState.shader = maskShader();
+    renderState.textures["u_mask"] = mask->texture();
     needsLayout();
     return true;
 }

@@ -2,27 +2,27 @@
 
 namespace qorv::control {
 
-LAYOUT_CLASS(NavigateButton, kDoorTimelines);
+LAYOUT_CLASS(NavigateButton, kNavigateButtonTimelines);
 
-void NavigateButton::showMode() { run(kDoorTimelines[mode_]); }
+void NavigateButton::playModeTimeline() { playTimeline(kNavigateButtonTimelines[mode_]); }
 
 void NavigateButton::setMode(Mode mode) {
     if (mode == mode_) return;
     mode_ = mode;
-    showMode();
+    playModeTimeline();
 }
 
 void NavigateButton::setPressed(bool pressed) {
     if (mode_ == kLocked || pressed == (mode_ == kHighlighted)) return;
-    if (pressed) released_ = mode_;
-    setMode(pressed ? kHighlighted : released_);
+    if (pressed) modeBeforePress_ = mode_;
+    setMode(pressed ? kHighlighted : modeBeforePress_);
 }
 
-void NavigateButton::unlock(std::function<void()> unlocked) {
+void NavigateButton::unlock(std::function<void()> onUnlocked) {
     mode_ = kLocked;
-    run("unlock_anime", [this, unlocked] {
+    playTimeline("unlock_anime", [this, onUnlocked] {
         setMode(kNormal);
-        safeCallFunction(unlocked);
+        safeCallFunction(onUnlocked);
     });
 }
 

@@ -12,15 +12,15 @@ namespace {
 
 constexpr const char* kStyles[] = {"normal", "detail", "update", "largest", "1st", "2nd", "3rd"};
 constexpr unsigned kMaxStars = 7;
-constexpr unsigned kHighestLevel = 150;
-constexpr unsigned kHighestVip = 12;
+constexpr unsigned kMaxLevel = 150;
+constexpr unsigned kMaxVipLevel = 12;
 constexpr const char* kIncrements[] = {"normal", "max", "plus"};
 constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
-constexpr const char* kChanges[] = {"normal", "increased", "decreased"};
+constexpr const char* kChangeTimelines[] = {"normal", "increased", "decreased"};
 
 /// Returns the title with a space at the end, which separates it from the name that follows. Chinese titles need no
 /// space.
-std::string beforeName(const std::string& title) {
+std::string withTrailingSpace(const std::string& title) {
     const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
     return isAlphabetic ? title + " " : title;
 }
@@ -35,7 +35,7 @@ LAYOUT_CLASS(StarNumberRating, "1", "2", "3", "4", "5", "6", "7", "8");
 LAYOUT_CLASS(IncrementLabel, kIncrements);
 LAYOUT_CLASS(IncrementLevel, kLevelIncrements);
 LAYOUT_CLASS(IncrementRating, "normal", "max");
-LAYOUT_CLASS(ValueChangingLabel, kChanges);
+LAYOUT_CLASS(ValueChangingLabel, kChangeTimelines);
 LAYOUT_CLASS(VipLabel);
 LAYOUT_CLASS(TalentLabel, "normal", "highlight");
 
@@ -63,20 +63,20 @@ void LabelAtlasWithKerning::setText(const std::string& text) {
 // --- LevelLabel
 
 void LevelLabel::onLayoutLoaded(Style style, unsigned maximum) {
-    maximum_ = maximum;
+    maxLevel_ = maximum;
     defaultStyle_ = style_ = style;
 }
 
 void LevelLabel::refresh() {
     if (level_ == UINT_MAX) return;
-    if (level_ >= maximum_) return run("max");
+    if (level_ >= maxLevel_) return playTimeline("max");
     if (style_ < 0 || std::size_t(style_) >= std::size(kStyles)) return;
-    run(timeline());
+    playTimeline(timeline());
     const auto& label = style_ == kDetail ? middleValue_ : style_ == kLargest ? largeValue_ : smallValue_;
     if (label) setLabel(label.get(), level_);
 }
 
-const char* LevelLabel::timeline() const { return highlighted_ && style_ == kNormal ? "highlight" : kStyles[style_]; }
+const char* LevelLabel::timeline() const { return isHighlighted_ && style_ == kNormal ? "highlight" : kStyles[style_]; }
 
 void LevelLabel::setLevel(unsigned level) {
     if (std::exchange(level_, level) != level) refresh();
@@ -85,11 +85,11 @@ void LevelLabel::setLevel(unsigned level) {
 void LevelLabel::setMaximum(unsigned maximum) {
     // Refresh the label even if the level is still the same: a recycled list row may now show an item with a different
     // maximum level.
-    if (std::exchange(maximum_, maximum) != maximum) refresh();
+    if (std::exchange(maxLevel_, maximum) != maximum) refresh();
 }
 
 void LevelLabel::setStyle(Style style) {
-    if (std::exchange(style_, style) != style && level_ < maximum_) refresh();
+    if (std::exchange(style_, style) != style && level_ < maxLevel_) refresh();
 }
 
 void LevelLabel::setStyleForRank(int rank) {
@@ -97,26 +97,26 @@ void LevelLabel::setStyleForRank(int rank) {
 }
 
 void LevelLabel::setHighlight(bool highlighted) {
-    highlighted_ = highlighted;
-    if (style_ == kNormal && level_ < maximum_) run(timeline());
+    isHighlighted_ = highlighted;
+    if (style_ == kNormal && level_ < maxLevel_) playTimeline(timeline());
 }
 
 // --- NameLabel
 
 void NameLabel::setName(const std::string& prefix, const std::string& name, int quality) {
     if (!prefixLabel_ || !nameLabel_) return;
-    const float before = prefixLabel_->contentSize().width;
+    const float oldPrefixWidth = prefixLabel_->contentSize().width;
     const auto width = [this] { return prefixLabel_->contentSize().width + nameLabel_->contentSize().width; };
-    prefixLabel_->setText(beforeName(prefix));
+    prefixLabel_->setText(withTrailingSpace(prefix));
     nameLabel_->setText(name);
-    if (room_ > 0 && width() > room_) {
+    if (maxWidth_ > 0 && width() > maxWidth_) {
         prefixLabel_->setText("");
-        nameLabel_->setText(elidedText(room_, name, nameLabel_->font()));
+        nameLabel_->setText(elidedText(maxWidth_, name, nameLabel_->font()));
     }
-    const float moved = prefixLabel_->contentSize().width - before;
-    nameLabel_->setPosition(nameLabel_->position() + engine::Point{moved, 0});
+    const float offsetX = prefixLabel_->contentSize().width - oldPrefixWidth;
+    nameLabel_->setPosition(nameLabel_->position() + engine::Point{offsetX, 0});
     setContentSize({width(), contentSize().height});
-    if (quality_.change(quality)) run(timelineForQuality(quality));
+    if (quality_.changeTo(quality)) playTimeline(timelineForQuality(quality));
 }
 
 // --- PlayerLevel
@@ -128,9 +128,9 @@ void PlayerLevel::onLayoutLoaded() {
 
 void PlayerLevel::setLevel(unsigned level) {
     const auto digit = [](unsigned value) { return std::to_string(value % 10); };
-    runTimeline(ones_.get(), digit(level));
-    runTimeline(tens_.get(), level >= 10 ? digit(level / 10) : "empty");
-    runTimeline(hundreds_.get(), level >= 100 ? digit(level / 100) : "empty");
+    playTimelineOf(ones_.get(), digit(level));
+    playTimelineOf(tens_.get(), level >= 10 ? digit(level / 10) : "empty");
+    playTimelineOf(hundreds_.get(), level >= 100 ? digit(level / 100) : "empty");
 }
 
 // --- NumberNotification and StarNumberRating
@@ -141,18 +141,18 @@ void NumberNotification::setNumber(int number) {
     if (number > 0 && numberLabel_) setLabel(numberLabel_.get(), number);
 }
 
-void StarNumberRating::onLayoutLoaded() { run(std::to_string(rating_ + 1)); }
+void StarNumberRating::onLayoutLoaded() { playTimeline(std::to_string(rating_ + 1)); }
 
 void StarNumberRating::setRating(unsigned rating) {
     if (rating == rating_) return;
     rating_ = std::min(rating, kMaxStars);
-    run(std::to_string(rating_ + 1));
+    playTimeline(std::to_string(rating_ + 1));
 }
 
 // --- Labels that show a value before and after an upgrade
 
 void IncrementLabel::setState(State state) {
-    if (state_.change(state)) run(kIncrements[state]);
+    if (state_.changeTo(state)) playTimeline(kIncrements[state]);
 }
 
 void IncrementLabel::setValue(const std::string& title, unsigned value) {
@@ -170,12 +170,12 @@ void IncrementLabel::setValues(const std::string& title, unsigned current, unsig
 }
 
 void IncrementLevel::onLayoutLoaded(unsigned maximum) {
-    finishLayout(fromLabel_, LevelLabel::kNormal, maximum);
-    finishLayout(toLabel_, LevelLabel::kUpdate, maximum);
+    initWidget(fromLabel_, LevelLabel::kNormal, maximum);
+    initWidget(toLabel_, LevelLabel::kUpdate, maximum);
 }
 
 void IncrementLevel::setState(State state) {
-    if (state_.change(state)) run(kLevelIncrements[state]);
+    if (state_.changeTo(state)) playTimeline(kLevelIncrements[state]);
 }
 
 void IncrementLevel::setValues(unsigned from, unsigned to) {
@@ -191,16 +191,16 @@ void IncrementLevel::setEmpty(unsigned level) {
 
 void IncrementLevel::setMaximum() {
     setState(kMax);
-    fromLabel_->setLevel(kHighestLevel);
+    fromLabel_->setLevel(kMaxLevel);
 }
 
 void IncrementRating::onLayoutLoaded() {
-    finishLayout(ratingFrom_);
-    finishLayout(ratingTo_);
+    initWidget(ratingFrom_);
+    initWidget(ratingTo_);
 }
 
 void IncrementRating::setState(State state) {
-    if (state_.change(state)) run(state == kMax ? "max" : "normal");
+    if (state_.changeTo(state)) playTimeline(state == kMax ? "max" : "normal");
 }
 
 void IncrementRating::setValues(const std::string& title, unsigned from, unsigned to) {
@@ -216,7 +216,7 @@ void IncrementRating::setMaximum(const std::string& title) {
 }
 
 void ValueChangingLabel::setState(State state) {
-    if (state_.change(state)) run(kChanges[state]);
+    if (state_.changeTo(state)) playTimeline(kChangeTimelines[state]);
 }
 
 void ValueChangingLabel::setValue(const std::string& title, unsigned value) {
@@ -235,7 +235,7 @@ void ValueChangingLabel::setValues(const std::string& title, unsigned before, un
 // --- VipLabel and TalentLabel
 
 void VipLabel::setLevel(unsigned level) {
-    setLabel(levelLabel_.get(), std::min(level, kHighestVip), utility::localizedString("VIP"));
+    setLabel(levelLabel_.get(), std::min(level, kMaxVipLevel), utility::localizedString("VIP"));
 }
 
 void TalentLabel::setText(const std::string& text) {

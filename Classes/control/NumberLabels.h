@@ -42,8 +42,8 @@ private:
     Style style_ = kNormal;
     Style defaultStyle_ = kNormal;
     unsigned level_ = UINT_MAX;  // no level set yet
-    unsigned maximum_ = 150;
-    bool highlighted_ = false;
+    unsigned maxLevel_ = 150;
+    bool isHighlighted_ = false;
 };
 
 /// Label for a name with an optional title, in the colour of the hero's or item's quality. If the layout has no room
@@ -52,7 +52,7 @@ class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
     static void bind(Binding<NameLabel>& b) { b.members({BOUND(prefixLabel_), BOUND(nameLabel_)}); }
-    void onLayoutLoaded() { room_ = contentSize().width; }
+    void onLayoutLoaded() { maxWidth_ = contentSize().width; }
     /// Shows a name without a title or a quality.
     void setName(const std::string& name) { setName("", name, 0); }
     void setName(const std::string& prefix, const std::string& name, int quality);
@@ -61,7 +61,7 @@ private:
     Owned<engine::TextLabel> prefixLabel_;
     Owned<engine::TextLabel> nameLabel_;
     ShownValue<int> quality_{-1};
-    float room_ = 0;  // maximum width in points; 0 means unlimited
+    float maxWidth_ = 0;  // maximum width in points; 0 means unlimited
 };
 
 /// The player's level, drawn with up to three bitmap digits.
@@ -195,7 +195,7 @@ class TalentLabel : public LayoutWidget<TalentLabel> {
 public:
     static constexpr auto kClass = "control::TalentLabel";
     static void bind(Binding<TalentLabel>& b) { b.members({BOUND(textLabel_), BOUND(highlightIcon_)}); }
-    void setActivated(bool activated) { run(activated ? "highlight" : "normal"); }
+    void setActivated(bool activated) { playTimeline(activated ? "highlight" : "normal"); }
     void setText(const std::string& text);
 
 private:

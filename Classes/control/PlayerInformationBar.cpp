@@ -11,7 +11,7 @@ LAYOUT_CLASS(PlayerInformationBar);
 
 void PlayerInformationBar::onLayoutLoaded() {
     experience_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
-    finishLayout(level_);
+    initWidget(level_);
 }
 
 void PlayerInformationBar::onEnter() {
@@ -25,12 +25,12 @@ void PlayerInformationBar::refresh() {
     const auto& status = player.status();
     nameLabel_->setText(status.name());
 
-    energyShown_ = player.energy().value_;
-    moraleShown_ = player.morale().value_;
-    LOG_INFO("%u/%u", energyShown_, moraleShown_);
-    setLabel(currentEnergyLabel_.get(), energyShown_);
+    displayedEnergy_ = player.energy().value_;
+    displayedMorale_ = player.morale().value_;
+    LOG_INFO("%u/%u", displayedEnergy_, displayedMorale_);
+    setLabel(currentEnergyLabel_.get(), displayedEnergy_);
     setLabel(maxEnergyLabel_.get(), status.max_energy());
-    setLabel(currentMoraleLabel_.get(), moraleShown_);
+    setLabel(currentMoraleLabel_.get(), displayedMorale_);
     setLabel(maxMoraleLabel_.get(), status.max_morale());
     setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(qorv::kCoin));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(qorv::kDiamond));
@@ -42,10 +42,10 @@ void PlayerInformationBar::refresh() {
 
 void PlayerInformationBar::updateData(float) {
     const auto& player = user_data::PlayerData::instance();
-    if (const auto energy = player.energy().value_; energy != energyShown_)
-        setLabel(currentEnergyLabel_.get(), energyShown_ = energy);
-    if (const auto morale = player.morale().value_; morale != moraleShown_)
-        setLabel(currentMoraleLabel_.get(), moraleShown_ = morale);
+    if (const auto energy = player.energy().value_; energy != displayedEnergy_)
+        setLabel(currentEnergyLabel_.get(), displayedEnergy_ = energy);
+    if (const auto morale = player.morale().value_; morale != displayedMorale_)
+        setLabel(currentMoraleLabel_.get(), displayedMorale_ = morale);
 }
 
 }  // namespace qorv::control

@@ -53,8 +53,8 @@ private:
     Owned<VipLabel> vipLabel_;
 
     ExperienceBar experience_;
-    std::uint32_t energyShown_ = 0;
-    std::uint32_t moraleShown_ = 0;
+    std::uint32_t displayedEnergy_ = 0;
+    std::uint32_t displayedMorale_ = 0;
 };
 
 }  // namespace qorv::control

@@ -15,52 +15,52 @@ void show(const engine::Ref<engine::MenuItem>& item, bool selected) {
 }  // namespace
 
 void RadioMenu::setSelectedItem(engine::MenuItem* item) {
-    show(chosen_, false);
-    chosen_ = item;
-    show(chosen_, true);
+    show(selectedItem_, false);
+    selectedItem_ = item;
+    show(selectedItem_, true);
 }
 
 bool RadioMenu::onTouchBegan(const engine::Touch& touch) {
-    if (tracked_ || !canBeTouchedAt(touch.location)) return false;
+    if (touchedItem_ || !canBeTouchedAt(touch.location)) return false;
     engine::MenuItem* const item = itemAt(touch);
     if (!item) return false;
-    tracked_ = item;
-    if (chosen_ != item) show(chosen_, false);
-    show(tracked_, true);
+    touchedItem_ = item;
+    if (selectedItem_ != item) show(selectedItem_, false);
+    show(touchedItem_, true);
     return true;
 }
 
 void RadioMenu::onTouchMoved(const engine::Touch& touch) {
-    if (!tracked_) return ASSERTION_LINE();
+    if (!touchedItem_) return ASSERTION_LINE();
     engine::MenuItem* const item = itemAt(touch);
-    if (!item || tracked_ == item) return;
-    show(tracked_, false);
-    tracked_ = item;
-    show(tracked_, true);
+    if (!item || touchedItem_ == item) return;
+    show(touchedItem_, false);
+    touchedItem_ = item;
+    show(touchedItem_, true);
 }
 
 void RadioMenu::onTouchEnded(const engine::Touch& touch) {
-    if (!tracked_) return ASSERTION_LINE();
+    if (!touchedItem_) return ASSERTION_LINE();
     engine::MenuItem* const item = itemAt(touch);
-    if (item && tracked_ != item) return backToChosen();
-    chosen_ = std::exchange(tracked_, nullptr);
-    const engine::Ref<engine::MenuItem> chosen = chosen_;
+    if (item && touchedItem_ != item) return restoreSelection();
+    selectedItem_ = std::exchange(touchedItem_, nullptr);
+    const engine::Ref<engine::MenuItem> chosen = selectedItem_;
     chosen->activate();
 }
 
 void RadioMenu::onTouchCancelled(const engine::Touch&) {
-    if (!tracked_) return ASSERTION_LINE();
-    backToChosen();
+    if (!touchedItem_) return ASSERTION_LINE();
+    restoreSelection();
 }
 
-void RadioMenu::backToChosen() {
-    show(std::exchange(tracked_, nullptr), false);
-    show(chosen_, true);
+void RadioMenu::restoreSelection() {
+    show(std::exchange(touchedItem_, nullptr), false);
+    show(selectedItem_, true);
 }
 
 void RadioMenu::onExit() {
     LayoutWidget::onExit();
-    if (tracked_) backToChosen();
+    if (touchedItem_) restoreSelection();
 }
 
 }  // namespace qorv::control

@@ -20,9 +20,9 @@ public:
     void onExit() override;
 
 private:
-    void backToChosen();
-    engine::Ref<engine::MenuItem> chosen_;
-    engine::Ref<engine::MenuItem> tracked_;  // the item under the finger
+    void restoreSelection();
+    engine::Ref<engine::MenuItem> selectedItem_;
+    engine::Ref<engine::MenuItem> touchedItem_;  // the item under the finger
 };
 
 template <int TP>

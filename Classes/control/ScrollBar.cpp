@@ -8,9 +8,9 @@ namespace qorv::control {
 
 LAYOUT_CLASS(ScrollBar);
 namespace {
-constexpr std::uint8_t kDim = 128;
+constexpr std::uint8_t kDimmedOpacity = 128;
 constexpr float kFadeSeconds = 1;
-constexpr float kShortestThumb = 16;
+constexpr float kMinThumbHeight = 16;
 }  // namespace
 
 void ScrollBar::onLayoutLoaded() {
@@ -22,7 +22,7 @@ void ScrollBar::onLayoutLoaded() {
     }
     progressBar_->removeFromParent();
     topY_ = progressBar_->position().y;
-    thumbHeight_ = progressBar_->contentSize().height;
+    trackHeight_ = progressBar_->contentSize().height;
     thumb_ = uniqued_from_object(engine::ProgressBar::create(progressBar_.get()));
     thumb_->setMidpoint({0, 1});
     thumb_->setChangeRate({0, 1});
@@ -37,34 +37,34 @@ void ScrollBar::setOpacityForChildren(std::uint8_t opacity) {
 }
 
 void ScrollBar::setContentPercent(float ratio) {
-    shown_ = ratio < 1;
-    endFade();
-    if (shown_ && thumb_) {
-        const float thumb = std::min(std::max(thumbHeight_ * ratio, kShortestThumb), thumbHeight_);
-        thumb_->setPercentage(thumb / thumbHeight_ * 100);
-        travel_ = thumbHeight_ - thumb;
-        setOpacityForChildren(kDim);
+    isNeeded_ = ratio < 1;
+    cancelFadeOut();
+    if (isNeeded_ && thumb_) {
+        const float thumbHeight = std::min(std::max(trackHeight_ * ratio, kMinThumbHeight), trackHeight_);
+        thumb_->setPercentage(thumbHeight / trackHeight_ * 100);
+        thumbRange_ = trackHeight_ - thumbHeight;
+        setOpacityForChildren(kDimmedOpacity);
     }
-    setVisible(shown_);
+    setVisible(isNeeded_);
 }
 
 void ScrollBar::setContentOffsetPercent(float position) {
-    if (!shown_ || !thumb_) return;
+    if (!isNeeded_ || !thumb_) return;
     // The position is NaN if the list is exactly as tall as its content (0 / 0). Treat NaN as the bottom.
     position = !(position < 1) ? 1 : position > 0 ? position : 0;
-    thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
-    endFade();  // cancels the fade-out that was scheduled by the previous call
+    thumb_->setPosition({thumb_->position().x, topY_ - position * thumbRange_});
+    cancelFadeOut();  // cancels the fade-out that was scheduled by the previous call
     setOpacityForChildren(255);
     scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
 }
 
 void ScrollBar::scheduledFadeOut(float) {
     setOpacityForChildren(255);
-    if (thumb_) thumb_->runAction(engine::fadeTo(kFadeSeconds, kDim));
-    if (background_) background_->runAction(engine::fadeTo(kFadeSeconds, kDim));
+    if (thumb_) thumb_->runAction(engine::fadeTo(kFadeSeconds, kDimmedOpacity));
+    if (background_) background_->runAction(engine::fadeTo(kFadeSeconds, kDimmedOpacity));
 }
 
-void ScrollBar::endFade() {
+void ScrollBar::cancelFadeOut() {
     unschedule(&ScrollBar::scheduledFadeOut);
     if (thumb_) thumb_->stopAllActions();
     if (background_) background_->stopAllActions();

@@ -20,15 +20,15 @@ public:
 
 private:
     void scheduledFadeOut(float);
-    void endFade();
+    void cancelFadeOut();
 
     Owned<engine::Sprite> progressBar_;  // picture of the thumb
     Owned<engine::ProgressBar> thumb_;
     Owned<engine::Sprite> background_;
-    bool shown_ = true;
+    bool isNeeded_ = true;
     float topY_ = 0;
-    float travel_ = 0;
-    float thumbHeight_ = 0;
+    float thumbRange_ = 0;
+    float trackHeight_ = 0;
 };
 
 }  // namespace qorv::control

@@ -9,32 +9,32 @@ bool ScrollViewWithBar::init() {
     return ScrollView::init();
 }
 
-void ScrollViewWithBar::setBar(ScrollBar* bar) {
-    bar_ = bar;
+void ScrollViewWithBar::setScrollBar(ScrollBar* bar) {
+    scrollBar_ = bar;
     if (bar) bar->onLayoutLoaded();
-    showTop();
+    scrollToTop();
 }
 
 void ScrollViewWithBar::showPage(engine::Node* page) {
     setContainer(page);
-    showTop();
+    scrollToTop();
 }
 
-void ScrollViewWithBar::showTop() {
-    const float below = viewSize().height - minOffset().y;  // height of the content
-    if (bar_) bar_->setContentPercent(below > 0 ? viewSize().height / below : 1);
+void ScrollViewWithBar::scrollToTop() {
+    const float contentHeight = viewSize().height - minOffset().y;  // height of the content
+    if (scrollBar_) scrollBar_->setContentPercent(contentHeight > 0 ? viewSize().height / contentHeight : 1);
     setOffset({0, minOffset().y});
 }
 
 void ScrollViewWithBar::onEnter() {
     ScrollView::onEnter();
-    showTop();
+    scrollToTop();
 }
 
 void ScrollViewWithBar::moveContainer(engine::Point offset) {
-    const engine::Ref<ScrollViewWithBar> alive(this);
+    const engine::Ref<ScrollViewWithBar> keepAlive(this);
     ScrollView::moveContainer(offset);
-    if (bar_) bar_->setContentOffsetPercent(1 - offset.y / minOffset().y);
+    if (scrollBar_) scrollBar_->setContentOffsetPercent(1 - offset.y / minOffset().y);
 }
 
 }  // namespace qorv::control

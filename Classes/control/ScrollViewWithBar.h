@@ -11,20 +11,20 @@ public:
     static ScrollViewWithBar* create() { return createNode<ScrollViewWithBar>(); }
     bool init() override;
     /// Sets the scroll bar and calls its `onLayoutLoaded()`.
-    void setBar(ScrollBar* bar);
+    void setScrollBar(ScrollBar* bar);
     /// Shows `page` instead of the current content. The view releases the old content, so the caller must keep a
     /// reference to it if it is needed again.
     void showPage(engine::Node* page);
     /// Scrolls to the top and updates the scroll bar. Call this after changing the content, because its height may have
     /// changed.
-    void showTop();
+    void scrollToTop();
     void onEnter() override;
 
 protected:
     void moveContainer(engine::Point offset) override;
 
 private:
-    engine::Ref<ScrollBar> bar_;
+    engine::Ref<ScrollBar> scrollBar_;
 };
 
 template <int TP>

@@ -9,9 +9,9 @@ namespace {
 class PrioritizedEditBox : public engine::EditBox {
 public:
     using Node::init;
-    bool init(engine::Sprite* field, int touchPriority) {
-        auto* const ground = engine::NineSlice::create(field->frame());
-        if (!initWithSize(field->contentSize(), ground)) return false;
+    bool init(engine::Sprite* placeholder, int touchPriority) {
+        auto* const background = engine::NineSlice::create(placeholder->frame());
+        if (!initWithSize(placeholder->contentSize(), background)) return false;
         setTouchPriority(touchPriority);
         return true;
     }
@@ -21,7 +21,7 @@ public:
 /// over the position, colour and opacity. These are reset in `sprite`, because a progress bar still uses the sprite for
 /// drawing and would otherwise apply them twice.
 template <class T>
-T* takePlace(engine::Sprite* sprite, T* replacement) {
+T* replaceSprite(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {
         LOG_INFO("the picture to replace has no parent");
         ASSERTION_LINE();
@@ -37,7 +37,7 @@ T* takePlace(engine::Sprite* sprite, T* replacement) {
 }  // namespace
 
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
-    auto* const bar = takePlace(sprite, engine::ProgressBar::create(sprite));
+    auto* const bar = replaceSprite(sprite, engine::ProgressBar::create(sprite));
     bar->setMidpoint({0, 0});
     bar->setChangeRate({1, 0});
     return bar;
@@ -45,7 +45,7 @@ engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
 
 engine::EditBox* replaceByEditBox(engine::Sprite* sprite, int touchPriority) {
     constexpr unsigned kMaxLength = 255;
-    auto* const box = takePlace<engine::EditBox>(sprite, createNode<PrioritizedEditBox>(sprite, touchPriority));
+    auto* const box = replaceSprite<engine::EditBox>(sprite, createNode<PrioritizedEditBox>(sprite, touchPriority));
     box->setMaxLength(kMaxLength);
     return box;
 }

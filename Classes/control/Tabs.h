@@ -23,18 +23,19 @@ public:
     /// Called when the player selects a tab.
     std::function<void(Tab tab)> filterChangedCallback;
 
-    void onLayoutLoaded() { choose(tab_); }
-    Tab filter() const { return tab_; }
+    void onLayoutLoaded() { selectTab(selectedTab_); }
+    Tab filter() const { return selectedTab_; }
     /// Selects a tab without calling `filterChangedCallback`.
     void setFilter(Tab tab) {
-        if (tab != tab_) choose(tab);
+        if (tab != selectedTab_) selectTab(tab);
     }
 
 protected:
     /// Determines whether a tap on the tab that is already selected calls `filterChangedCallback`: never, only if it is
     /// the first tap on the tab bar, or always.
-    enum class SameTab { kIgnored, kCountsOnce, kCounts };
-    explicit Tabs(Tab first, SameTab sameTab = SameTab::kIgnored) : tab_(first), sameTab_(sameTab) {}
+    enum class RepeatedTap { kNotReported, kReportedOnce, kReported };
+    explicit Tabs(Tab first, RepeatedTap repeatedTap = RepeatedTap::kNotReported)
+        : selectedTab_(first), repeatedTap_(repeatedTap) {}
     engine::Node* menu() const { return menu_.get(); }
     static void bindTabs(Binding<Self>& b, std::initializer_list<std::pair<const char*, int>> tabs) {
         b.members({{"menu_", &Self::menu_}});
@@ -43,8 +44,8 @@ protected:
     }
 
 private:
-    void choose(Tab tab) {
-        tab_ = tab;
+    void selectTab(Tab tab) {
+        selectedTab_ = tab;
         if (menu_) menu_->setSelectedItem(dynamic_cast<engine::MenuItem*>(menu_->childWithTag(tab)));
     }
     void onMenuItemClicked(int tab) {
@@ -52,16 +53,16 @@ private:
             LOG_INFO("type %d selected", tab);
         else
             LOG_INFO("Filter %d selected", tab);
-        if (sameTab_ == SameTab::kIgnored && Tab(tab) == tab_) return;
-        if (sameTab_ == SameTab::kCountsOnce) sameTab_ = SameTab::kIgnored;
+        if (repeatedTap_ == RepeatedTap::kNotReported && Tab(tab) == selectedTab_) return;
+        if (repeatedTap_ == RepeatedTap::kReportedOnce) repeatedTap_ = RepeatedTap::kNotReported;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-        tab_ = Tab(tab);
-        safeCallFunction(filterChangedCallback, tab_);
+        selectedTab_ = Tab(tab);
+        safeCallFunction(filterChangedCallback, selectedTab_);
     }
 
     Owned<RadioMenu> menu_;
-    Tab tab_;
-    SameTab sameTab_;
+    Tab selectedTab_;
+    RepeatedTap repeatedTap_;
 };
 
 }  // namespace qorv::control

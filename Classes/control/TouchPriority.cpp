@@ -14,38 +14,38 @@ void TouchableContainer::setContentSize(engine::Size size) {
 }
 
 TouchableContainer* ScrollViewOverTouchableContainer::touchableContainer() const {
-    auto* const touchable = dynamic_cast<TouchableContainer*>(container());
-    if (!touchable) {
+    auto* const content = dynamic_cast<TouchableContainer*>(container());
+    if (!content) {
         LOG_INFO("Cast failed!");
         ASSERTION_LINE();
     }
-    return touchable;
+    return content;
 }
 
 bool ScrollViewOverTouchableContainer::onTouchBegan(const engine::Touch& touch) {
     if (!isVisible() || !ScrollView::onTouchBegan(touch)) return false;
-    if (auto* const touchable = touchableContainer()) touchable->beginTouch(touch);
+    if (auto* const content = touchableContainer()) content->beginTouch(touch);
     return true;
 }
 
 void ScrollViewOverTouchableContainer::onTouchMoved(const engine::Touch& touch) {
     ScrollView::onTouchMoved(touch);
-    auto* const touchable = touchableContainer();
-    if (!touchable) return;
+    auto* const content = touchableContainer();
+    if (!content) return;
     if (hasTouchMoved())
-        touchable->cancelTouch();
+        content->cancelTouch();
     else
-        touchable->moveTouch(touch);
+        content->moveTouch(touch);
 }
 
 void ScrollViewOverTouchableContainer::onTouchEnded(const engine::Touch& touch) {
     ScrollView::onTouchEnded(touch);
-    if (auto* const touchable = touchableContainer()) touchable->endTouch(touch);
+    if (auto* const content = touchableContainer()) content->endTouch(touch);
 }
 
 void ScrollViewOverTouchableContainer::onTouchCancelled(const engine::Touch& touch) {
     ScrollView::onTouchCancelled(touch);
-    if (auto* const touchable = touchableContainer()) touchable->cancelTouch();
+    if (auto* const content = touchableContainer()) content->cancelTouch();
 }
 
 bool TouchedTableView::onTouchBegan(const engine::Touch& touch) {

@@ -29,7 +29,7 @@ enum TouchPriority : int {
     kActivityPanels = INT_MIN + 24,
     kSceneButtons = -1,
     kSceneScrollViews = 0,
-    kPlainButtons = 1,  // the engine's default
+    kDefaultButtons = 1,  // the engine's default
     kSceneLists = 2,
 };
 

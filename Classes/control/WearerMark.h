@@ -15,7 +15,7 @@ protected:
         b.members({{"equippedNode_", &WearerMark::equippedNode_}, {"equippedNameLabel_", &WearerMark::nameLabel_}});
         b.template embeds<NameLabel>();
     }
-    void finishWearer() { finishLayout(nameLabel_); }
+    void initWearer() { initWidget(nameLabel_); }
     /// Shows the mark with the name of `hero`. Null hides the mark.
     void showWearer(const user_data::HeroData* hero);
 

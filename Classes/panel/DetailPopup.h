@@ -16,15 +16,15 @@ protected:
         b.template embeds<Page, control::ScrollBar, control::Buttons<kPopupControls>,
                           control::ScrollViewWithBarAndTouchPriority<kPopupControls>>();
     }
-    void finishPage() {
+    void initPage() {
         if (panel()) panel()->onLayoutLoaded();
-        contentScrollView_->setBar(scrollBar_.get());
+        contentScrollView_->setScrollBar(scrollBar_.get());
     }
     /// Calls `show`, a member function of the page that fills it with the record's data. Then scrolls to the top.
     template <class Record>
     void showPage(void (Page::*show)(const Record&), const Record& record) {
         if (panel()) (panel()->*show)(record);
-        contentScrollView_->showTop();
+        contentScrollView_->scrollToTop();
     }
     /// Opens the popup that lists where the player can find a hero, a piece of equipment or a skill.
     void showSource(material_source::MaterialType type, std::uint32_t classId) { sources_.show(*this, type, classId); }

@@ -1,7 +1,7 @@
 #pragma once
+#include "control/DisplayData.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "control/RewardLook.h"
 #include "panel/DetailPopup.h"
 #include "utility/Localization.h"
 
@@ -36,17 +36,17 @@ protected:
         b.template embeds<control::QualityIcon, control::SuitIcon, control::LevelLabel>();
         Self::bindPage(b);
     }
-    void finishPossession(unsigned maxLevel) {
-        this->finishPage();
-        finishLayout(suitIcon_);
-        finishLayout(levelLabel_, control::LevelLabel::kDetail, maxLevel);
+    void initPossession(unsigned maxLevel) {
+        this->initPage();
+        initWidget(suitIcon_);
+        initWidget(levelLabel_, control::LevelLabel::kDetail, maxLevel);
     }
     /// Shows the data that an item and its fragments have in common. `row` is their entry in the game's tables.
     /// `fragments` is the number of fragments that the player has.
     template <class Row>
     void showClass(const Row& row, std::uint32_t classId, bool isOfSuit, std::uint32_t fragments) {
         classId_ = classId;
-        control::showPicture(icon_.get(), control::lookOf(row, 1).picture);
+        control::showPicture(icon_.get(), control::displayDataOf(row, 1).picture);
         nameLabel_->setText(row.name());
         qualityIcon_->setQuality(row.quality());
         suitIcon_->setVisible(isOfSuit);

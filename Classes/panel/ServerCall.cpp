@@ -56,11 +56,11 @@ public:
     static void call(std::function<void()> function) {
         static auto* const frame = new NextFrame;
         frame->calls_.push_back(std::move(function));
-        engine::Scheduler::instance().scheduleOnce(frame, &NextFrame::run, 0);
+        engine::Scheduler::instance().scheduleOnce(frame, &NextFrame::callFunctions, 0);
     }
 
 private:
-    void run(float) {
+    void callFunctions(float) {
         for (const auto& call : std::exchange(calls_, {})) call();
     }
     std::vector<std::function<void()>> calls_;
@@ -88,7 +88,7 @@ void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
         call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
 }
 
-void run(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
     safeCallFunction(call->options.began);
@@ -108,7 +108,7 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
         const bool isRetry = button == MessageBoxWithButton::kOk;
         if (!isRetry) tutorial::Guide::refuse();
-        isRetry ? run(call, contract) : safeCallFunction(call->options.cancelled);
+        isRetry ? sendRequest(call, contract) : safeCallFunction(call->options.cancelled);
     };
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
@@ -134,7 +134,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
         call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
     for (const Failure& failure : failures())
         if (failure.isOf(*call)) contract->setIdempotencyKey(failure.idempotencyKey);
-    run(call, contract);
+    sendRequest(call, contract);
 }
 
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {

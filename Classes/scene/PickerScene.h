@@ -15,13 +15,13 @@ public:
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded() {
-        finishLayout(listView_);
+        initWidget(listView_);
         listView_->setOperationMode(control::tableview::kSingleSelect);
         setConfirmEnabled(false);
     }
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        this->run("enter");
+        this->playTimeline("enter");
     }
     List& list() const { return *listView_; }
     void setConfirmEnabled(bool enabled) { confirmButton_->setEnabled(enabled); }

@@ -29,9 +29,9 @@ public:
     std::function<void(Tab tab)> tabShownCallback;
 
     void onLayoutLoaded() {
-        finishLayout(first_);
-        finishLayout(second_);
-        finishLayout(tabs_);
+        initWidget(first_);
+        initWidget(second_);
+        initWidget(tabs_);
         tabs_->filterChangedCallback = [this](Tab) { leaveTab(); };
         setTab(tab());
     }
@@ -41,7 +41,7 @@ public:
         if (isChanging_) return showTab();  // another scene interrupted the tab switch
         returning_ = keptState().get();
         if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
-        this->run(SelfClass::showsSecond(tab()) ? SelfClass::kListTimelines.secondIn : "enter");
+        this->playTimeline(SelfClass::showsSecond(tab()) ? SelfClass::kListTimelines.secondIn : "enter");
         returnToPlace();
     }
 
@@ -99,14 +99,14 @@ private:
         const char* const out = SelfClass::showsSecond(shown_) ? timelines.secondOut : timelines.firstOut;
         isChanging_ = true;
         if (!out) return showTab();
-        this->run(out, [this] { showTab(); });
+        this->playTimeline(out, [this] { showTab(); });
     }
     void showTab() {
         isChanging_ = false;
         shown_ = tab();
         fillTab();
-        this->run(SelfClass::showsSecond(shown_) ? SelfClass::kListTimelines.secondIn
-                                                 : SelfClass::kListTimelines.firstIn);
+        this->playTimeline(SelfClass::showsSecond(shown_) ? SelfClass::kListTimelines.secondIn
+                                                          : SelfClass::kListTimelines.firstIn);
         returnToPlace();
         safeCallFunction(tabShownCallback, shown_);
     }

@@ -101,11 +101,11 @@ engine::TimelinePlayer* timelinesOf(const engine::Node* root) {
     return root ? dynamic_cast<engine::TimelinePlayer*>(root->userObject()) : nullptr;
 }
 
-void runTimeline(engine::Node* root, std::string_view name, std::function<void()> ended) {
+void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> ended) {
     if (auto* const player = timelinesOf(root)) player->run(name, std::move(ended));
 }
 
-void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate) {
+void setTimelineDelegate(engine::Node* root, engine::TimelineDelegate* delegate) {
     if (auto* const player = timelinesOf(root)) player->setDelegate(delegate);
 }
 

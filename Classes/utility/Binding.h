@@ -209,10 +209,10 @@ engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine
 engine::TimelinePlayer* timelinesOf(const engine::Node* root);
 /// Runs a timeline of the node's layout. Does nothing if the layout has no timelines. `ended` is called at the end of
 /// the timeline, unless another timeline has replaced it.
-void runTimeline(engine::Node* root, std::string_view name, std::function<void()> ended = {});
+void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> ended = {});
 /// Sets the delegate that is called when a timeline ends. Null removes the delegate. Does nothing if the layout has no
 /// timelines.
-void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate);
+void setTimelineDelegate(engine::Node* root, engine::TimelineDelegate* delegate);
 
 namespace layout_details {
 template <class Base, class Interface>
@@ -284,7 +284,7 @@ public:
 
     void onExit() override {
         Base::onExit();
-        hearTimelines(nullptr);
+        setTimelineDelegate(nullptr);
     }
 
     static const LayoutTable& table() {
@@ -300,12 +300,12 @@ public:
 protected:
     /// Runs a timeline. `ended` is called at its end, unless another timeline has replaced it or this widget has been
     /// destroyed.
-    void run(std::string_view timeline, std::function<void()> ended = {}) {
-        runTimeline(this, timeline, ended ? engine::bindWeak(this, std::move(ended)) : std::move(ended));
+    void playTimeline(std::string_view timeline, std::function<void()> ended = {}) {
+        playTimelineOf(this, timeline, ended ? engine::bindWeak(this, std::move(ended)) : std::move(ended));
     }
     /// Sets the delegate that is called when a timeline ends. Must be called in `onEnter` or later, because `onExit`
     /// removes the delegate.
-    void hearTimelines(engine::TimelineDelegate* delegate) { qorv::hearTimelines(this, delegate); }
+    void setTimelineDelegate(engine::TimelineDelegate* delegate) { qorv::setTimelineDelegate(this, delegate); }
 
 private:
     static constexpr bool kExtends = std::is_base_of_v<engine::MemberBinder, Base>;
@@ -317,7 +317,7 @@ void logMissingWidget(const char* function);
 /// Calls a widget's `onLayoutLoaded`. Use this function after the layout of the widget's owner has been loaded. If that
 /// layout doesn't contain the widget, logs the error instead.
 template <class Widget, class... Args>
-void finishLayout(const Owned<Widget>& widget, Args&&... args) {
+void initWidget(const Owned<Widget>& widget, Args&&... args) {
     if (widget)
         widget->onLayoutLoaded(std::forward<Args>(args)...);
     else
@@ -331,7 +331,7 @@ class ShownValue {
 public:
     explicit ShownValue(T start) : value_(start) {}
     /// Sets the value and returns whether it changed.
-    bool change(T value) { return std::exchange(value_, value) != value; }
+    bool changeTo(T value) { return std::exchange(value_, value) != value; }
     T get() const { return value_; }
 
 private:

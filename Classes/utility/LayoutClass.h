@@ -75,7 +75,7 @@ bool addLayoutClass(const char* layout, const Timelines&... timelines) {
             collectTables<Class>(tables);
             return tables;
         };
-        if constexpr (requires { &Class::hasEntered; })
+        if constexpr (requires { &Class::isPopupOpen; })
             if (added.timelines.empty()) added.timelines = {"enter", "exit"};
         if constexpr (requires { Class::kLayout; }) added.load = []() -> engine::Node* { return Class::load(); };
     } else {

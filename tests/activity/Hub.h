@@ -21,7 +21,7 @@ protected:
     }
     static void setDiamonds(unsigned count) {
         change([=](sandbox::Player& player) {
-            EXPECT_TRUE(sandbox::takeItems(player, qorv::kDiamond, sandbox::countItems(player, qorv::kDiamond)));
+            EXPECT_TRUE(sandbox::removeItems(player, qorv::kDiamond, sandbox::countItems(player, qorv::kDiamond)));
             sandbox::giveItems(player, qorv::kDiamond, count);
         });
     }
@@ -31,7 +31,7 @@ protected:
     /// Sets the server's response to all further requests for the hub's data. `text` is in protobuf text format.
     static void answerRefresh(const std::string& text) {
         using namespace qorv::pb::contract::game::activity;
-        support::server().handle<ActivityRefreshInput, ActivityRefreshOutput>(
+        support::server().setHandler<ActivityRefreshInput, ActivityRefreshOutput>(
             kRefresh, [text](auto&, const auto&, ActivityRefreshOutput& output) {
                 *output.mutable_data() =
                     support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text);
@@ -39,9 +39,9 @@ protected:
     }
     void enter(const std::function<void()>& way = [] { qorv::routes::toActivities(); }) {
         screen = nullptr;
-        const std::size_t asked = support::server().count(kRefresh);
+        const std::size_t asked = support::server().countRequests(kRefresh);
         way();
-        ASSERT_TRUE(playUntil([&] { return scene<Scene>() && support::server().count(kRefresh) > asked; }));
+        ASSERT_TRUE(playUntil([&] { return scene<Scene>() && support::server().countRequests(kRefresh) > asked; }));
         play(1);
     }
     static std::vector<Item*> tiles() { return all<Item>(scene<Scene>()); }

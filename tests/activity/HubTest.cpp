@@ -83,13 +83,13 @@ TEST_F(Hub, RefreshesBadgesAfterMidnight) {
     answerRefresh("activity_ids: 95003");
     enter();
     answerRefresh("activity_ids: 95003 card_lottery_activity { free_times: 2 }");
-    const std::size_t asked = support::server().count(kRefresh);
+    const std::size_t asked = support::server().countRequests(kRefresh);
     play(20);
     EXPECT_EQ(badge(0), "");
     now += 120;
     play(40);
     EXPECT_EQ(badge(0), "2");
-    EXPECT_EQ(support::server().count(kRefresh), asked + 1);
+    EXPECT_EQ(support::server().countRequests(kRefresh), asked + 1);
     engine::setWallClock({});
 }
 
@@ -149,7 +149,7 @@ TEST_F(Hub, OpensOrScrollsToRequestedActivity) {
 }
 
 TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
-    support::server().refuse(kRefresh, 5, "活动暂停");
+    support::server().setNextError(kRefresh, 5, "活动暂停");
     enter();
     ASSERT_TRUE(sees("活动暂停"));
     tap("取消");

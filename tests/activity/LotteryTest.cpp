@@ -20,7 +20,7 @@ protected:
     /// Opens the card lottery for a player who has `freePlays` free games left.
     void open(unsigned freePlays) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
-            state.mutable_lottery()->set_day(sandbox::dayOf(support::kNow));
+            state.mutable_lottery()->set_day(sandbox::calendarDay(support::kNow));
             state.mutable_lottery()->set_free_plays(freePlays);
         });
         enter();
@@ -29,8 +29,8 @@ protected:
     }
     /// Sets the server's response to the next game. `activity` is in protobuf text format.
     static void setNextResult(const std::string& activity) {
-        support::server().answer(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
-                                            "data { card_lottery_activity { " + activity + " } }"));
+        support::server().setNextResponse(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
+                                                     "data { card_lottery_activity { " + activity + " } }"));
     }
     static std::vector<LotteryMosaic*> cards() { return all<LotteryMosaic>(scene<Scene>()); }
     static engine::Point place(unsigned card) { return cards().at(card)->toWorldSpace({31, 31}); }
@@ -49,7 +49,7 @@ protected:
                 found = one;
         return found ? found->text() : "";
     }
-    static std::size_t plays() { return support::server().count(kPlay); }
+    static std::size_t plays() { return support::server().countRequests(kPlay); }
 };
 
 TEST_F(Lottery, HidesPrizeUntilAllCardsAreUncovered) {
@@ -135,7 +135,7 @@ TEST_F(Lottery, OffersTopUpIfDiamondsAreInsufficient) {
 
 TEST_F(Lottery, GameCanStartAgainAfterFailedRequest) {
     open(1);
-    support::server().refuse(kPlay, 5, "洗牌失败");
+    support::server().setNextError(kPlay, 5, "洗牌失败");
     tap(place(4));
     ASSERT_TRUE(sees("洗牌失败"));
     tap("取消");
@@ -147,7 +147,7 @@ TEST_F(Lottery, GameCanStartAgainAfterFailedRequest) {
 
 TEST_F(Lottery, RetryAfterLostResponseKeepsPrize) {
     open(2);
-    support::server().loseAnswer(kPlay);
+    support::server().loseNextResponse(kPlay);
     tap(place(4));
     tap("重试");
     play(0.5);
@@ -163,7 +163,7 @@ TEST_F(Lottery, LostResponseUsesOnlyOneFreeGame) {
     for (const std::string decision : {"重试", "取消"}) {
         SCOPED_TRACE(decision);
         open(1);
-        support::server().loseAnswer(kPlay);
+        support::server().loseNextResponse(kPlay);
         tap(place(4));
         tap(decision);
         play(0.5);

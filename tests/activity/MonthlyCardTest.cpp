@@ -43,17 +43,17 @@ TEST_F(MonthlyCard, PurchasedCardGrantsDailyDiamonds) {
     pass(0.3);
     tap("确定");  // closes the message about the pending payment
     ASSERT_TRUE(waitFor(kCredited));
-    const std::size_t asked = support::server().count(kRefresh);
+    const std::size_t asked = support::server().countRequests(kRefresh);
     tap("确定");
     play(1);
-    EXPECT_EQ(support::server().count(kRefresh), asked + 1);
+    EXPECT_EQ(support::server().countRequests(kRefresh), asked + 1);
     EXPECT_TRUE(sees("月卡剩余 31 天"));
     EXPECT_FALSE(buttons()[1]->isAvailable());
     picture("card-bought");
     EXPECT_EQ(diamonds(), before + 300);
     tap("领取");
     play(1);
-    EXPECT_EQ(support::server().count(kUse), 1u);
+    EXPECT_EQ(support::server().countRequests(kUse), 1u);
     EXPECT_EQ(diamonds(), before + 400);
     picture("card-diamonds");
     tap("收下");

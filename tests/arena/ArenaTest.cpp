@@ -24,7 +24,7 @@ protected:
     InArena() {
         change([this](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-                sandbox::raiseHero(hero, *tables, 40);
+                sandbox::levelUpHero(hero, *tables, 40);
             player.mutable_status()->set_morale(10);
             player.mutable_status()->set_arena_left_challenge_times(10);
         });
@@ -221,7 +221,7 @@ TEST_F(InArena, InvitedPlayerBecomesFriendAfterAccepting) {
     tap(kBack);
     arrive<scene::friendship::Scene>();
     EXPECT_TRUE(sees("等待对方同意"));
-    support::server().change([](sandbox::World& world) { world.now = [now = world.now()] { return now + 60; }; });
+    support::server().changeWorld([](sandbox::World& world) { world.now = [now = world.now()] { return now + 60; }; });
     tap(kBack);
     arrive<scene::town::Scene>();
     enter<scene::friendship::Scene>(routes::toFriends);

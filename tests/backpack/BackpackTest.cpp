@@ -97,7 +97,7 @@ TEST_F(Backpack, OpensPacksAndChests) {
     ASSERT_TRUE(waitFor("x100"));
     play(1);
     picture("pack-one");
-    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 17045u);
+    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), 17045u);
     EXPECT_EQ(count(kDiamond), 100u);
     EXPECT_EQ(count(17045), 1u);
     tap(engine::Point{30, 200});
@@ -115,7 +115,7 @@ TEST_F(Backpack, OpensPacksAndChests) {
     play(0.5);
     EXPECT_EQ(count(17016), 1u);
 
-    server().loseAnswer(kOpen);
+    server().loseNextResponse(kOpen);
     open("金宝箱");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -148,7 +148,7 @@ TEST_F(Backpack, UseButtonOpensMatchingScene) {
         EXPECT_TRUE(playUntil(isThere)) << item;
         play(1);
     }
-    EXPECT_EQ(server().count(kUse), 0u);
+    EXPECT_EQ(server().countRequests(kUse), 0u);
 }
 
 TEST_F(Backpack, ShowsNewQuantityAfterUsingExperienceBook) {
@@ -184,7 +184,7 @@ TEST_F(Backpack, ConsumablesTakeEffectImmediately) {
     };
     use("圣酒");
     EXPECT_TRUE(sees("体力恢复了"));
-    EXPECT_EQ(server().last<ItemUseInput>(kUse).data().count(), 1u);
+    EXPECT_EQ(server().lastRequest<ItemUseInput>(kUse).data().count(), 1u);
     play(3);
     use("战鼓");
     EXPECT_TRUE(sees("士气恢复了"));
@@ -214,7 +214,7 @@ TEST_F(Backpack, UsingSummonItemDrawsHero) {
     play(1);
     EXPECT_TRUE(engine::findShownText(list().tableView()->cellAt(0), "1"));
 
-    server().loseAnswer("UserData/DrawCardUseNew");
+    server().loseNextResponse("UserData/DrawCardUseNew");
     tap("使用");
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);
@@ -238,7 +238,7 @@ TEST_F(Backpack, SellsPartOfStackAndKeepsScrollPosition) {
     picture("selling");
     tap("确定");
     ASSERT_TRUE(waitFor("获得 50 金币。"));
-    const auto sold = server().last<ItemSellInput>(kSell).data();
+    const auto sold = server().lastRequest<ItemSellInput>(kSell).data();
     EXPECT_EQ(sold.item_class_id(), 17010u);
     EXPECT_EQ(sold.item_count(), 5u);
     EXPECT_EQ(count(17010), 7u);
@@ -265,7 +265,7 @@ TEST_F(Backpack, TutorialLeadsNewPlayerToFirstPack) {
     tap(kBack);
     tap(engine::Point{120, 60});
     EXPECT_TRUE(sees("就是这里，点一下吧！")) << "the tutorial must block everything except the pack's button";
-    server().refuse(kOpen, 5, "稍后再试");
+    server().setNextError(kOpen, 5, "稍后再试");
     tap(button);
     ASSERT_TRUE(waitFor("稍后再试"));
     tap("重试");

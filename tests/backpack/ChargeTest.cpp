@@ -50,7 +50,7 @@ protected:
     }
     /// Makes the background sync return no changes, so that the client never receives the purchased diamonds.
     static void stopCredits() {
-        support::server().handle<DataSyncInput, DataSyncOutput>(kSync, [](auto&, const auto&, auto&) {});
+        support::server().setHandler<DataSyncInput, DataSyncOutput>(kSync, [](auto&, const auto&, auto&) {});
     }
     static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
 };
@@ -91,7 +91,7 @@ TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
             tell("getPaymentNotification", std::string(waiting));
         }
         const std::size_t before = payments(), orders = PlayerStorage::instance().queuedTransactions().size();
-        const std::size_t asked = support::server().count(kOptions);
+        const std::size_t asked = support::server().countRequests(kOptions);
         tap("29.90");
         EXPECT_EQ(payments(), before + 1);
         EXPECT_EQ(channel::script().product["Product_Price"], "29")
@@ -111,7 +111,7 @@ TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
         if (code == 0) picture("charge-requested");
         if (code == 0) tap("确定");
         play(3);
-        EXPECT_EQ(support::server().count(kOptions), asked + (code == 0))
+        EXPECT_EQ(support::server().countRequests(kOptions), asked + (code == 0))
             << "only a successful payment reloads the products";
     }
 }
@@ -168,15 +168,15 @@ TEST_F(Charge, ReportsEachCreditedOrderInAnyScene) {
     picture("charge-credited");
     EXPECT_EQ(diamonds(), before + 2 * 330);
     EXPECT_EQ(user_data::PlayerData::instance().status().vip_level(), 3u);
-    const std::size_t asked = support::server().count(kOptions);
+    const std::size_t asked = support::server().countRequests(kOptions);
     tap("确定");
     play(0.3);
     EXPECT_TRUE(sees(kCredited)) << "each credited order has its own message";
-    EXPECT_EQ(support::server().count(kOptions), asked);
+    EXPECT_EQ(support::server().countRequests(kOptions), asked);
     tap("确定");
     play(0.5);
     EXPECT_FALSE(sees(kCredited));
-    EXPECT_EQ(support::server().count(kOptions), asked + 1)
+    EXPECT_EQ(support::server().countRequests(kOptions), asked + 1)
         << "the products are reloaded once, after the last message is closed";
 
     // The channel SDK reports the payment after the player has left the scene.
@@ -205,7 +205,7 @@ TEST_F(Charge, CreditedMessageReplacesPendingMessage) {
     channel::tellPayment(0);
     pass(0.3);
     EXPECT_TRUE(sees(kRequested));
-    const std::size_t asked = support::server().count(kOptions);
+    const std::size_t asked = support::server().countRequests(kOptions);
     ASSERT_TRUE(waitFor(kCredited));
     play(0.5);
     EXPECT_FALSE(sees(kRequested));
@@ -213,7 +213,7 @@ TEST_F(Charge, CreditedMessageReplacesPendingMessage) {
     tap("确定");
     play(0.5);
     EXPECT_FALSE(sees("确定"));
-    EXPECT_EQ(support::server().count(kOptions), asked + 1);
+    EXPECT_EQ(support::server().countRequests(kOptions), asked + 1);
 }
 
 TEST_F(Charge, CreditsOnlyPaidOrdersForSameProduct) {
@@ -250,7 +250,7 @@ TEST_F(Charge, CreditsOnlyPaidOrdersForSameProduct) {
 TEST_F(Charge, FirstTopUpRewardsSurviveLostResponse) {
     enter();
     tap("29.90");
-    support::server().loseAnswer(kSync);
+    support::server().loseNextResponse(kSync);
     channel::tellPayment(0);
     pass(0.3);
     tap("确定");
@@ -271,10 +271,10 @@ TEST_F(Charge, FirstTopUpRewardsSurviveLostResponse) {
 }
 
 TEST_F(Charge, CancelAfterFailedProductRequestLeavesScene) {
-    support::server().refuse(kOptions, 5, "暂停充值");
+    support::server().setNextError(kOptions, 5, "暂停充值");
     routes::pushCharge();
     ASSERT_TRUE(waitFor("暂停充值"));
-    support::server().refuse(kOptions, 5, "暂停充值");
+    support::server().setNextError(kOptions, 5, "暂停充值");
     tap("重试");
     ASSERT_TRUE(waitFor("暂停充值"));
     tap("取消");

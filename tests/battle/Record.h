@@ -34,12 +34,12 @@ public:
     /// Adds an attack by side `by`. It hits the hero with index `hero` on side `at` 250 ms later.
     void blow(Action::Side by, Action::Side at, int hero, int damage, unsigned animation) {
         const bool isCritical = damage >= 400;
-        add(by, 250).motion(Effects::SHAKE_FRONT);
-        add(at, 850)
-            .value(hero, HeroStatus::HP, -damage)
-            .label(hero, isCritical ? Label::HEALTH_DEBUFF_CRITICAL : Label::HEALTH_DEBUFF, std::to_string(-damage))
-            .effect(animation)
-            .motion(isCritical ? Effects::FLASH : Effects::SHAKE_BACK);
+        addAction(by, 250).setMotion(Effects::SHAKE_FRONT);
+        addAction(at, 850)
+            .changeValue(hero, HeroStatus::HP, -damage)
+            .addLabel(hero, isCritical ? Label::HEALTH_DEBUFF_CRITICAL : Label::HEALTH_DEBUFF, std::to_string(-damage))
+            .addEffect(animation)
+            .setMotion(isCritical ? Effects::FLASH : Effects::SHAKE_BACK);
     }
 
     std::shared_ptr<Replay> replay;

@@ -58,12 +58,12 @@ protected:
 
 TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
     Record record({1001}, {1002});
-    record.add(kLeft, 0).state(0, battle::HeroState::ACTIVE);
+    record.addAction(kLeft, 0).setState(0, battle::HeroState::ACTIVE);
     record.replay->add_rounds();  // a round without turns, followed by a round with an empty turn
     record.replay->add_rounds()->add_turns();
     record.replay->mutable_rounds(2)->add_turns();
-    record.add(kRight, 500).state(0, battle::HeroState::ACTIVE);
-    record.add(kRight, 1000).state(0, battle::HeroState::DEAD);
+    record.addAction(kRight, 500).setState(0, battle::HeroState::ACTIVE);
+    record.addAction(kRight, 1000).setState(0, battle::HeroState::DEAD);
     start(record);
     EXPECT_THAT(after(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
     EXPECT_THAT(after(48), ElementsAre());
@@ -79,8 +79,8 @@ TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
 
 TEST_F(ReplayPlayback, AppliesEffectsOfActionInFixedOrder) {
     Record record({1001}, {1002});
-    record.add(kRight, 0);
-    record.add(kLeft, 0);
+    record.addAction(kRight, 0);
+    record.addAction(kLeft, 0);
     auto& actions = *record.replay->mutable_rounds(0)->mutable_turns(0)->mutable_actions();
     battle::Action& action = actions[0];
     action.set_commands(31);

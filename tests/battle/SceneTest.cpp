@@ -42,20 +42,20 @@ protected:
 
 TEST_F(BattleScenes, PlaysCompleteBattleThenShowsResult) {
     Record record({1001, 1002, 1008}, {60003, 60004, 1011});
-    record.add(kLeft, 0).state(0, HeroState::ACTIVE);
-    record.add(kRight, 1000).state(0, HeroState::ACTIVE);
+    record.addAction(kLeft, 0).setState(0, HeroState::ACTIVE);
+    record.addAction(kRight, 1000).setState(0, HeroState::ACTIVE);
     record.blow(kLeft, kRight, 0, 240, 1);
     record.blow(kRight, kLeft, 0, 455, 6);
-    record.add(kLeft, 2200).fury(100);
-    record.add(kCenter, 0).effect(101);
-    record.add(kLeft, 800).state(1, HeroState::ATTACK_IN);
-    record.add(kLeft, 0).label(1, battle::Label::TEXT, "霜环");
-    record.add(kRight, 700).state(0, HeroState::DEFEND_IN);
+    record.addAction(kLeft, 2200).changeFury(100);
+    record.addAction(kCenter, 0).addEffect(101);
+    record.addAction(kLeft, 800).setState(1, HeroState::ATTACK_IN);
+    record.addAction(kLeft, 0).addLabel(1, battle::Label::TEXT, "霜环");
+    record.addAction(kRight, 700).setState(0, HeroState::DEFEND_IN);
     record.blow(kLeft, kRight, 0, 760, 2);
-    record.add(kLeft, 300).state(1, HeroState::ATTACK_OUT);
-    record.add(kRight, 1000).state(0, HeroState::DEAD);
-    record.add(kRight, 800).state(1, HeroState::ACTIVE);
-    record.add(kRight, 900).label(1, battle::Label::ATTACK_BUFF).effect(10);
+    record.addAction(kLeft, 300).setState(1, HeroState::ATTACK_OUT);
+    record.addAction(kRight, 1000).setState(0, HeroState::DEAD);
+    record.addAction(kRight, 800).setState(1, HeroState::ACTIVE);
+    record.addAction(kRight, 900).addLabel(1, battle::Label::ATTACK_BUFF).addEffect(10);
     begin(record);
     EXPECT_TRUE(sees("赤焰剑士") && sees("独眼首领"));
     const struct {
@@ -75,7 +75,7 @@ TEST_F(BattleScenes, PlaysCompleteBattleThenShowsResult) {
 
 TEST_F(BattleScenes, ShowsResultOnlyOnce) {
     Record record({1001}, {1002});
-    record.add(kLeft, 1000).state(0, HeroState::ACTIVE);
+    record.addAction(kLeft, 1000).setState(0, HeroState::ACTIVE);
     begin(record);
     tap("跳过");
     EXPECT_EQ(results(), 0) << "this battle can't be skipped";
@@ -101,7 +101,7 @@ TEST_F(BattleScenes, ShowsAdvertBeforeBattleButNotBeforeReplay) {
         return scene<scene::battle::Scene>() != nullptr;
     };
     Record record({1001}, {1002});
-    record.add(kLeft, 60000).state(0, HeroState::ACTIVE);
+    record.addAction(kLeft, 60000).setState(0, HeroState::ACTIVE);
     const auto battle = ReplayData::replayDataForPlayback(record.replay, 1);
     battle->skippable = true;
     routes::toBattle(scene::Ident::kFriendship, battle);
@@ -117,7 +117,7 @@ TEST_F(BattleScenes, ShowsAdvertBeforeBattleButNotBeforeReplay) {
 TEST_F(BattleScenes, SwitchesBetweenThreeSpeeds) {
     const auto speed = [] { return engine::Director::instance().timeScale(); };
     Record record({1001}, {1002});
-    record.add(kLeft, 60000).state(0, HeroState::ACTIVE);
+    record.addAction(kLeft, 60000).setState(0, HeroState::ACTIVE);
     enter(1);
     begin(record, true);
     tap("加速");
@@ -161,21 +161,21 @@ Record wrongRecord(unsigned seed) {
         const auto side = battle::Action::Side(1 + below(3));
         if (below(9) == 0) record.beginTurn();
         if (below(20) == 0) record.replay->add_rounds()->add_turns();
-        sandbox::Step step = record.add(side, below(3) * below(40));
+        sandbox::ActionBuilder step = record.addAction(side, below(3) * below(40));
         switch (below(5)) {
             case 0:
             case 1:
-                step.state(place(), HeroState::State(1 + below(7)));
+                step.setState(place(), HeroState::State(1 + below(7)));
                 break;
             case 2:
-                step.value(place(), HeroStatus::Item(1 + below(4)), number());
+                step.changeValue(place(), HeroStatus::Item(1 + below(4)), number());
                 break;
             case 3:
-                step.fury(number());
+                step.changeFury(number());
                 break;
             default:
-                step.label(place(), battle::Label::Type(1 + below(17)), "-12", 30).effect(below(15));
-                step.motion(battle::Effects::Motion(below(7)));
+                step.addLabel(place(), battle::Label::Type(1 + below(17)), "-12", 30).addEffect(below(15));
+                step.setMotion(battle::Effects::Motion(below(7)));
         }
     }
     return record;

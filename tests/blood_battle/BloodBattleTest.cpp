@@ -26,12 +26,12 @@ class BloodBattle : public Heroes {
 protected:
     BloodBattle() { setDaysHere(2); }
     static void setDaysHere(unsigned days) {
-        support::server().changePlayer([=](sandbox::PlayerState& state) { state.set_login_days(days); });
+        support::server().changePlayer([=](sandbox::PlayerState& state) { state.set_login_day_count(days); });
     }
     void enter(unsigned heroLevel = 60, const std::function<void()>& way = routes::toBloodBattle) {
         change([&](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-                sandbox::raiseHero(hero, *tables, heroLevel);
+                sandbox::levelUpHero(hero, *tables, heroLevel);
         });
         leaveTo(way);
         arrive<Scene>();
@@ -59,7 +59,7 @@ TEST_F(BloodBattle, BoostAndVictoryLeadToNextLevel) {
     picture("boosts");
     tap(kBack);
     EXPECT_TRUE(scene<ImproveScene>()) << "a player who can afford a boost must choose one";
-    support::server().loseAnswer(kChoose);  // a boost costs stars: the retry must not deduct them again
+    support::server().loseNextResponse(kChoose);  // a boost costs stars: the retry must not deduct them again
     tap(kFirstOffer);
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -76,7 +76,7 @@ TEST_F(BloodBattle, BoostAndVictoryLeadToNextLevel) {
     EXPECT_EQ(status().current_level(), 2u);
     tap(kBack);
     arrive<Scene>();
-    EXPECT_EQ(support::server().count(kEnter), 1u) << "the scene must reuse the data that is already loaded";
+    EXPECT_EQ(support::server().countRequests(kEnter), 1u) << "the scene must reuse the data that is already loaded";
     EXPECT_FALSE(sees("第 13 名")) << "the victory must improve the player's rank";
     tap(kBack);
     arrive<scene::town::Scene>();
@@ -124,7 +124,7 @@ TEST_F(BloodBattle, ReloadsStateAfterCancelledRequest) {
     play(0.5);
     tap("确定");
     play(0.5);
-    support::server().refuse(kChoose, 1, "新的一天开始了");
+    support::server().setNextError(kChoose, 1, "新的一天开始了");
     tap(kFirstOffer);
     ASSERT_TRUE(waitFor("重试"));
     tap("取消");
@@ -133,7 +133,7 @@ TEST_F(BloodBattle, ReloadsStateAfterCancelledRequest) {
     arrive<ChallengeScene>();
     tap(kBack);
     arrive<Scene>();
-    EXPECT_EQ(support::server().count(kEnter), 2u);
+    EXPECT_EQ(support::server().countRequests(kEnter), 2u);
 }
 
 TEST_F(BloodBattle, VictoryWithoutDailyDataReturnsToMainScene) {
@@ -179,7 +179,7 @@ TEST_F(BloodBattle, TutorialLeadsToBoostSelection) {
 TEST_F(BloodBattle, TutorialDoesNotBlockPlayerWithoutAttempts) {
     qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
     over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
-    for (int asked = 0; asked < 2; ++asked) support::server().answer(kEnter, over);
+    for (int asked = 0; asked < 2; ++asked) support::server().setNextResponse(kEnter, over);
     enter(60, routes::toBloodBattleGuided);
     tap(kToBattle);
     EXPECT_TRUE(sees("今天的挑战次数已用完"));
@@ -201,7 +201,7 @@ TEST_F(BloodBattle, TutorialDoesNotBlockPlayerWithoutDailyData) {
 TEST_F(BloodBattle, NewDayAddsAttemptsWhileSceneIsOpen) {
     qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
     over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
-    support::server().answer(kEnter, over);
+    support::server().setNextResponse(kEnter, over);
     enter();
     tap(kToBattle);
     arrive<ImproveScene>();

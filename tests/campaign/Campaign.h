@@ -18,15 +18,16 @@ protected:
     /// call to `enter()`.
     void change(const std::function<void(sandbox::Player&, Level&)>& function, unsigned levelClassId = kFirstLevel) {
         using namespace qorv::pb::contract::game::campaign_data;
-        support::server().change([&](sandbox::World& world) {
+        support::server().changeWorld([&](sandbox::World& world) {
             auto& account = *world.findAccount("tester");
             auto& state = *world.findPlayer(account, 1);
             sandbox::CallContext context{world, 1, &account, &state, state.mutable_player()};
             CampaignGetInput input;
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
-            world.run("Game/CampaignGet", context, input, output);  // creates the player's progress if there is none
-            state.set_day(sandbox::dayOf(world.now()));             // prevents a reset of the daily limits
+            world.handleRequest("Game/CampaignGet", context, input,
+                                output);                       // creates the player's progress if there is none
+            state.set_day(sandbox::calendarDay(world.now()));  // prevents a reset of the daily limits
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())
                     if (level.level_class_id() == levelClassId) function(*state.mutable_player(), level);
@@ -34,7 +35,7 @@ protected:
         });
     }
     static void setItems(sandbox::Player& player, unsigned itemClassId, unsigned count) {
-        EXPECT_TRUE(sandbox::takeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
+        EXPECT_TRUE(sandbox::removeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
         sandbox::giveItems(player, itemClassId, count);
     }
 
@@ -55,7 +56,7 @@ protected:
     /// Wins the first level's battle on the server, but loses the response. Returns once the client offers a retry.
     void loseFirstVictory() {
         enterAtLevel(1);
-        support::server().loseAnswer("Battle/LevelChallenge");
+        support::server().loseNextResponse("Battle/LevelChallenge");
         tap(kFight);
         play(0.5);
         for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});

@@ -37,7 +37,7 @@ TEST_F(Campaign, ShowsStoryOnlyInFirstBattleOfLevel) {
     picture("1-new");
     tap(kFight);
     play(0.5);
-    EXPECT_EQ(support::server().count("Battle/LevelChallenge"), 0u)
+    EXPECT_EQ(support::server().countRequests("Battle/LevelChallenge"), 0u)
         << "the battle must not start before the story ends";
     for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
     playBattle();
@@ -49,7 +49,7 @@ TEST_F(Campaign, ShowsStoryOnlyInFirstBattleOfLevel) {
     EXPECT_TRUE(sees("扫荡") || sees("购买扫荡令")) << "a level with three stars can be swept";
 
     tap(kFight);
-    EXPECT_TRUE(playUntil([] { return support::server().count("Battle/LevelChallenge") == 2; }))
+    EXPECT_TRUE(playUntil([] { return support::server().countRequests("Battle/LevelChallenge") == 2; }))
         << "the second battle must start without a story";
 }
 
@@ -120,11 +120,11 @@ TEST_F(Campaign, ScrollsToRequestedLevel) {
 }
 
 TEST_F(Campaign, FailedProgressRequestCanBeRetriedOrCancelled) {
-    support::server().refuse("Game/CampaignGet", 5, "山路塌了");
+    support::server().setNextError("Game/CampaignGet", 5, "山路塌了");
     enterAtLevel(30);
     tap("重试");
     EXPECT_TRUE(waitFor("雾中哨岗"));
-    support::server().refuse("Game/CampaignGet", 5, "山路塌了");
+    support::server().setNextError("Game/CampaignGet", 5, "山路塌了");
     enter();
     tap("取消");
     EXPECT_TRUE(isIn<scene::town::Scene>());
@@ -181,7 +181,7 @@ TEST_F(CampaignTutorial, LeadsThroughTwoBattlesBackToTown) {
     play(0.5);
     picture("7-back");
     tap(kFight);
-    EXPECT_EQ(support::server().count("Battle/LevelChallenge"), 2u);
+    EXPECT_EQ(support::server().countRequests("Battle/LevelChallenge"), 2u);
     tap(kExit);
     EXPECT_TRUE(isIn<scene::town::Scene>());
 }
@@ -191,7 +191,7 @@ TEST_F(CampaignTutorial, EndsWhenBattleIsCancelled) {
     enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
-    support::server().refuse("Battle/LevelChallenge", 5, "道路不通");
+    support::server().setNextError("Battle/LevelChallenge", 5, "道路不通");
     tap(kFight);
     ASSERT_TRUE(waitFor("取消"));
     play(0.5);

@@ -64,12 +64,12 @@ protected:
             level.set_first_time_challenge(false);
         });
         InCampaign::enter();
-        known_ = support::server().calls().size();
+        known_ = support::server().requests().size();
     }
     /// Returns the paths of all requests since the previous call to this function, except background syncs.
     std::vector<std::string> calls() {
         std::vector<std::string> paths;
-        const auto all = support::server().calls();
+        const auto all = support::server().requests();
         for (std::size_t i = known_; i < all.size(); ++i)
             if (all[i].path.find("Sync") == std::string::npos) paths.push_back(all[i].path);
         known_ = all.size();
@@ -122,28 +122,30 @@ TEST_F(BattleAndSweep, BuysMissingResourcesAndContinues) {
         play(0.5);
         EXPECT_EQ(calls(), one.calls);
         if (one.button == kFight)
-            EXPECT_EQ(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond(), one.with.times > 0);
+            EXPECT_EQ(support::server().lastRequest<LevelChallengeInput>(kChallenge).data().use_diamond(),
+                      one.with.times > 0);
         else
-            EXPECT_EQ(support::server().last<LevelClearInput>(kClear).data().count(), one.with.tokens ? 5u : 10u);
+            EXPECT_EQ(support::server().lastRequest<LevelClearInput>(kClear).data().count(),
+                      one.with.tokens ? 5u : 10u);
     }
 }
 
 TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
     enter({.tokens = 0});
-    support::server().refuse(kPurchase, 5, "商店关门了");
+    support::server().setNextError(kPurchase, 5, "商店关门了");
     tap(kSweep);
     tapWhenShown("购买");
     EXPECT_TRUE(sees("商店关门了"));
     tapWhenShown("取消");
     tapWhenShown("购买");
     EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kPurchase, kClear}));
-    EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
+    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
 // The first request uses up all sweep tokens, but its response is lost. The retry must still return the sweep's result.
 TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
     enter({});
-    support::server().loseAnswer(kClear);
+    support::server().loseNextResponse(kClear);
     tap(kSweep);
     tapWhenShown("重试");
     EXPECT_TRUE(waitFor("扫荡结果"));
@@ -167,7 +169,7 @@ TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
             SCOPED_TRACE(one.offer + choice);
             change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
             enter(one.with);
-            support::server().loseAnswer(one.calls.front());
+            support::server().loseNextResponse(one.calls.front());
             tap(one.button);
             tapWhenShown(one.offer);
             tapWhenShown(choice.c_str());
@@ -189,23 +191,23 @@ TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
 // has finished and its result is closed.
 TEST_F(BattleAndSweep, ShowsLevelUpOnlyAfterSweepResult) {
     enter({.energy = 0});
-    support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
+    support::server().setHandler<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
         kPurchase, [](sandbox::CallContext& context, const auto&, auto& output) {
             context.player->mutable_status()->set_energy(50);
             sandbox::giveExperience(*context.player, context.world.tables, 100, *output.mutable_events());
         });
-    support::server().hold(kClear);
+    support::server().holdResponses(kClear);
     tap(kSweep);
     ASSERT_TRUE(waitFor("购买并饮用"));
     play(0.4);
     press(middle("购买并饮用"));
     auto& director = engine::Director::instance();
-    ASSERT_TRUE(
-        support::repeatUntil([&] { director.step(0.01); }, [] { return support::server().count(kClear) != 0; }));
+    ASSERT_TRUE(support::repeatUntil([&] { director.step(0.01); },
+                                     [] { return support::server().countRequests(kClear) != 0; }));
     for (int i = 0; i < 100; ++i) director.step(0.05);
     EXPECT_FALSE(sees("升到 31 级！"));
     press(kSweep);
-    support::server().release(kClear);
+    support::server().releaseResponses(kClear);
     ASSERT_TRUE(waitFor("扫荡结果"));
     play(1);
     picture("gate-swept");
@@ -231,7 +233,7 @@ TEST_F(BattleAndSweep, OffersTopUpIfDiamondsAreInsufficient) {
 
 TEST_F(BattleAndSweep, CancelledPaidBattleDoesNotChargeNextBattle) {
     enter({.times = 10});
-    support::server().refuse(kChallenge, 5, "道路不通");
+    support::server().setNextError(kChallenge, 5, "道路不通");
     tap(kFight);
     tapWhenShown("购买");
     tapWhenShown("取消");
@@ -240,7 +242,7 @@ TEST_F(BattleAndSweep, CancelledPaidBattleDoesNotChargeNextBattle) {
     tap(kFight);
     play(0.5);
     EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge}));
-    EXPECT_FALSE(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond());
+    EXPECT_FALSE(support::server().lastRequest<LevelChallengeInput>(kChallenge).data().use_diamond());
 }
 
 TEST_F(BattleAndSweep, LockedSweepOffersNoPurchases) {

@@ -25,14 +25,14 @@ class RewardCards : public Popups {
 protected:
     RewardCards() {
         haveDiamonds(70);
-        server().handle<LevelBonusDrawInput, LevelBonusDrawOutput>(
+        server().setHandler<LevelBonusDrawInput, LevelBonusDrawOutput>(
             kDraw, [this](sandbox::CallContext& context, const auto& input, auto& output) {
                 static constexpr unsigned kPrices[] = {0, 20, 50};
                 EXPECT_EQ(input.data().batch_no(), "batch-1");
-                EXPECT_TRUE(sandbox::takeItems(*context.player, sandbox::kDiamond, kPrices[draws]));
+                EXPECT_TRUE(sandbox::removeItems(*context.player, sandbox::kDiamond, kPrices[draws]));
                 Looted& drawn = *output.mutable_data()->add_lottery_items();
                 drawn = loot(kDrawn[draws++]);
-                sandbox::give(*context.player, context.world.tables, drawn);
+                sandbox::giveReward(*context.player, context.world.tables, drawn);
             });
 
         battle = std::make_shared<ReplayData>(
@@ -45,7 +45,7 @@ protected:
     static Looted loot(const char* text) { return support::parseText<Looted>(text); }
     static void haveDiamonds(unsigned count) {
         change([&](sandbox::Player& player) {
-            (void)sandbox::takeItems(player, sandbox::kDiamond, sandbox::countItems(player, sandbox::kDiamond));
+            (void)sandbox::removeItems(player, sandbox::kDiamond, sandbox::countItems(player, sandbox::kDiamond));
             sandbox::giveItems(player, sandbox::kDiamond, count);
         });
     }
@@ -70,7 +70,7 @@ protected:
         ASSERT_TRUE(waitFor("获得"));
         play(0.6);
     }
-    std::size_t calls() const { return server().count(kDraw); }
+    std::size_t calls() const { return server().countRequests(kDraw); }
 
     static constexpr const char* kCandidates[] = {
         "looted_type: HERO item_class_id: 1010 quantity: 1",
@@ -170,8 +170,8 @@ TEST_F(RewardCards, KeepsDrawnCardsAfterTopUp) {
 
 TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
     enterAndShuffle();
-    server().refuse(kDraw, 9, "服务器正忙");
-    server().refuse(kDraw, 9, "服务器正忙");
+    server().setNextError(kDraw, 9, "服务器正忙");
+    server().setNextError(kDraw, 9, "服务器正忙");
     tap(kFirstCard);
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("重试");
@@ -183,7 +183,8 @@ TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
     drawAndWait(kFirstCard);  // after cancelling, the player can draw again
     tap("继续抽取");
     play(0.5);
-    server().answer(kDraw, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
+    server().setNextResponse(
+        kDraw, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
     tap(kSecondCard);
     EXPECT_TRUE(waitFor("奖励已经抽完了。"));
     play(3);
@@ -195,7 +196,7 @@ TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
 TEST_F(RewardCards, PlayerCanLeaveAfterCancelledFirstDraw) {
     battle->lotteryItems->DeleteSubrange(3, 5);  // leaves fewer possible rewards than cards
     enterAndShuffle();
-    server().refuse(kDraw, 9, "服务器正忙");
+    server().setNextError(kDraw, 9, "服务器正忙");
     tap(kEighthCard);
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("取消");

@@ -19,7 +19,7 @@ protected:
     CompactCampaign() {
         change([this](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-                sandbox::raiseHero(hero, *tables, 60);
+                sandbox::levelUpHero(hero, *tables, 60);
             player.mutable_status()->set_energy(100);
         });
     }
@@ -87,7 +87,7 @@ protected:
     /// Marks the first level as won with three stars.
     static void winFirstLevel() {
         support::server().changePlayer([](sandbox::PlayerState& state) {
-            state.mutable_trials(0)->mutable_progress()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
+            state.mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
         });
     }
     /// Fights in the first level, closes the result and the rewards, and waits until the panel is shown again.
@@ -153,7 +153,7 @@ TEST_F(InTrials, EachCampaignKeepsItsOwnMarket) {
 TEST_F(InTrials, MarketIsEmptyAfterFailedRequest) {
     enter(95021, "种族试炼");
     reopen("远征");
-    support::server().refuse("ConditionalCampaign/Info", 9, "服务器正忙");
+    support::server().setNextError("ConditionalCampaign/Info", 9, "服务器正忙");
     reopen("种族试炼");
     tap("取消");
     play(0.5);
@@ -175,7 +175,7 @@ TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
         enter(95021, "种族试炼");
         winFirstLevel();
         reopen("种族试炼");
-        support::server().loseAnswer(call);
+        support::server().loseNextResponse(call);
         const bool isSweep = std::string(call).ends_with("Clear");
         tap(isSweep ? kFirstSweep : kFirstChallenge);
         ASSERT_TRUE(waitFor("重试"));
@@ -189,7 +189,7 @@ TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
 // response was lost.
 TEST_F(InTrials, VisitSelectsCampaignAfterLostResponse) {
     enter(95023, "远征");
-    support::server().loseAnswer("ConditionalCampaign/Info");
+    support::server().loseNextResponse("ConditionalCampaign/Info");
     reopen("种族试炼");
     tap("取消");
     play(0.5);
@@ -223,8 +223,8 @@ TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     tap(kFirstChallenge);
     ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
     support::server().changePlayer([](sandbox::PlayerState& state) {
-        state.mutable_trials(0)->mutable_progress()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
-        EXPECT_GT(state.trials(0).best_damage(), 0u);
+        state.mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
+        EXPECT_GT(state.trial_progress(0).best_damage(), 0u);
     });
     EXPECT_EQ(PlayerData::instance().status().conditional_campaign_challenge_times_left(), 2u);
 

@@ -20,7 +20,7 @@ TEST_F(TrialRanks, FirstRankRequiresDefeatingLastLevel) {
             return call<ConditionalCampaignInfoOutput>("ConditionalCampaign/Info", input).data().conditional_campaign();
         };
         const auto rankWith = [&](unsigned damage) {
-            state->mutable_trials()->rbegin()->set_best_damage(damage);
+            state->mutable_trial_progress()->rbegin()->set_best_damage(damage);
             const auto told = look();
             const auto* const own = sandbox::find(told.records_player(), &ArenaRankRecord::is_me, true);
             return own ? own->rank() : 0;

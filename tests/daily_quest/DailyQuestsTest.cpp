@@ -18,8 +18,8 @@ protected:
     /// the player has completed the quest's task.
     void enter(const std::map<unsigned, unsigned>& done) {
         change([&](sandbox::PlayerState& state) {
-            state.mutable_quests()->set_day(sandbox::dayOf(support::kNow));
-            for (const auto& [quest, times] : done) (*state.mutable_quests()->mutable_done())[quest] = times;
+            state.mutable_quests()->set_day(sandbox::calendarDay(support::kNow));
+            for (const auto& [quest, times] : done) (*state.mutable_quests()->mutable_progress())[quest] = times;
         });
         user_data::PlayerData::instance().setPlayer(player);
         screen = nullptr;
@@ -96,7 +96,7 @@ TEST_F(DailyQuests, ListsExactlyTheQuestsInGameTable) {
     };
     add(99, "无人知晓");
     add(2, "换了名字");
-    support::server().answer(kAsk, answer);
+    support::server().setNextResponse(kAsk, answer);
     enter({});
     EXPECT_FALSE(sees("无人知晓"));
     EXPECT_TRUE(sees("换了名字"));
@@ -112,7 +112,7 @@ TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
     press(box(0));
     ASSERT_TRUE(waitFor("点击任意处继续"));
     picture("quests-reward");
-    EXPECT_EQ(support::server().count(kOpen), 1u);
+    EXPECT_EQ(support::server().countRequests(kOpen), 1u);
     EXPECT_EQ(coins(), before + 1000);
     tap(engine::Point{30, 200});
     play(0.3);
@@ -120,7 +120,7 @@ TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
 
     tap(box(0));
     play(0.5);
-    EXPECT_EQ(support::server().count(kOpen), 2u)
+    EXPECT_EQ(support::server().countRequests(kOpen), 2u)
         << "opening a box again must also send a request, because the server decides";
     tap(box(1));
     ASSERT_TRUE(waitFor("活跃度不足"));
@@ -133,7 +133,7 @@ TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
 TEST_F(DailyQuests, RetryAfterLostResponseOpensBox) {
     enter({{1, 1}});
     const unsigned before = coins();
-    support::server().loseAnswer(kOpen);
+    support::server().loseNextResponse(kOpen);
     tap(box(0));
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -172,11 +172,11 @@ TEST_F(DailyQuests, ShowsContentsOfEachBox) {
 }
 
 TEST_F(DailyQuests, FailedRequestCanBeRetriedOrCancelled) {
-    support::server().refuse(kAsk, 9, "服务器正忙");
+    support::server().setNextError(kAsk, 9, "服务器正忙");
     enter({});
     tap("重试");
     EXPECT_TRUE(waitFor("登录游戏"));
-    support::server().refuse(kAsk, 9, "服务器正忙");
+    support::server().setNextError(kAsk, 9, "服务器正忙");
     enter({});
     const engine::Weak<Scene> left = scene<Scene>();
     tap("取消");
@@ -188,16 +188,18 @@ TEST_F(DailyQuests, FailedRequestCanBeRetriedOrCancelled) {
 
 TEST_F(DailyQuests, ServerResetsProgressEachDay) {
     using namespace pb::contract::game::user_data;
-    support::server().change([](sandbox::World& world) {
+    support::server().changeWorld([](sandbox::World& world) {
         std::int64_t now = support::kNow;
         world.now = [&] { return now; };
         auto& account = *world.findAccount("tester");
         auto* const state = sandbox::World::findPlayer(account, 1);
         sandbox::CallContext context{world, 1, &account, state, state->mutable_player()};
         DailyTaskOutput told;
-        const auto doNow = [&](const char* operation) { world.run(operation, context, DailyTaskInput(), told); };
+        const auto doNow = [&](const char* operation) {
+            world.handleRequest(operation, context, DailyTaskInput(), told);
+        };
 
-        for (int i = 0; i < 6; ++i) sandbox::countForQuests(context, "Battle/LevelChallenge");
+        for (int i = 0; i < 6; ++i) sandbox::countQuestProgress(context, "Battle/LevelChallenge");
         doNow(kAsk);
         EXPECT_EQ(told.data().total_active_point(), 10u);
         EXPECT_EQ(told.data().daily_task_items(4).complete_times(), 5u);

@@ -95,7 +95,8 @@ TEST_F(ManageScene, AssemblesFragmentsIntoEquipment) {
     play(1);
     EXPECT_FALSE(sees("青铜剑"));
     tap(engine::Point{392, middle("橡木法杖").y});
-    EXPECT_EQ(support::server().count(kAssemble), 2u) << "two of ten fragments are not enough to assemble the staff";
+    EXPECT_EQ(support::server().countRequests(kAssemble), 2u)
+        << "two of ten fragments are not enough to assemble the staff";
     tap(engine::Point{455, 285});  // closes the popup with the fragment's details
     open("武器");
     EXPECT_TRUE(sees("影牙"));
@@ -110,7 +111,7 @@ TEST_F(ManageScene, TabChangeKeepsRetryBoxOfFailedRequest) {
         enter();
         open("碎片");
         const engine::Point assemble{392, middle("青铜剑").y};
-        support::server().refuse(kAssemble, 9, "服务器正忙");
+        support::server().setNextError(kAssemble, 9, "服务器正忙");
         press(middle(next));
         pass(0.05);
         press(assemble);  // the list is still sliding out
@@ -132,17 +133,17 @@ TEST_F(ManageScene, SellsSelectedNumberOfFragments) {
     picture("how-many");
     tap("取消");
     play(0.5);
-    EXPECT_EQ(support::server().count(kSell), 0u);
+    EXPECT_EQ(support::server().countRequests(kSell), 0u);
 
     tap(engine::Point{312, middle("影牙").y});
     play(0.5);
-    support::server().refuse(kSell, 9, "服务器正忙");
+    support::server().setNextError(kSell, 9, "服务器正忙");
     tap("确定");
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("重试");
     ASSERT_TRUE(waitFor("获得 80 金币。"));
     picture("sold");
-    const auto input = support::server().last<ItemSellInput>(kSell);
+    const auto input = support::server().lastRequest<ItemSellInput>(kSell);
     const auto& sent = input.data();
     EXPECT_EQ(sent.item_class_id(), kDagger);
     EXPECT_EQ(sent.item_count(), 1u);

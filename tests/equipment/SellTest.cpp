@@ -25,7 +25,7 @@ protected:
     /// Taps the sell button, which is only visible while equipment is selected.
     static void sell() { tap(engine::Point{436, 284}); }
     static std::vector<unsigned> sent() {
-        const auto input = support::server().last<EquipmentSellInput>(kSell);
+        const auto input = support::server().lastRequest<EquipmentSellInput>(kSell);
         return {input.data().equipment_ids().begin(), input.data().equipment_ids().end()};
     }
 };
@@ -42,20 +42,20 @@ TEST_F(Selling, OnlyValuableEquipmentNeedsConfirmation) {
         own({classId}, level);
         enterFrom("武器");
         tap(engine::Point{200, 190});
-        const unsigned before = unsigned(support::server().count(kSell));
+        const unsigned before = unsigned(support::server().countRequests(kSell));
         sell();
         EXPECT_EQ(sees("其中有珍贵的装备，确定要出售吗？"), isPrecious) << classId << " at level " << level;
         if (isPrecious) {
             picture("precious");
             tap("取消");
             play(0.5);
-            EXPECT_EQ(support::server().count(kSell), before);
+            EXPECT_EQ(support::server().countRequests(kSell), before);
             sell();
             play(0.5);
             tap("出售");
         }
         ASSERT_TRUE(waitFor("装备已售出"));
-        EXPECT_EQ(support::server().count(kSell), before + 1);
+        EXPECT_EQ(support::server().countRequests(kSell), before + 1);
         tap("确定");
         ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }))
             << "the scene must close when nothing is left to sell";
@@ -75,7 +75,7 @@ TEST_F(Selling, RetryAfterLostResponsePaysOnce) {
     picture("chosen");
     const unsigned price = 2 * user_data::PlayerData::instance().equipmentForId(1)->priceForSell();
     const unsigned before = coins();
-    support::server().loseAnswer(kSell);
+    support::server().loseNextResponse(kSell);
     sell();
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");

@@ -34,12 +34,12 @@ TEST_F(Chests, BatchOpensUpToTenChestsWithKeys) {
         SCOPED_TRACE(std::to_string(c.chests) + " chests, " + std::to_string(c.keys) + " keys");
         setItems({{kWoodenChest, c.chests}, {kWoodenKey, c.keys}});
         const auto panel = open<OpenBoxPanel>();
-        const unsigned before = support::server().count(kUse);
+        const unsigned before = support::server().countRequests(kUse);
         picture("chests-" + std::to_string(&c - cases));
         press(*panel, kWooden, kBatch);
-        EXPECT_EQ(support::server().count(kUse), before + (c.opened != 0));
+        EXPECT_EQ(support::server().countRequests(kUse), before + (c.opened != 0));
         if (c.opened != 0) {
-            EXPECT_EQ(support::server().last<ItemUseInput>(kUse).data().count(), c.opened);
+            EXPECT_EQ(support::server().lastRequest<ItemUseInput>(kUse).data().count(), c.opened);
             ASSERT_TRUE(waitFor("金币"));
             play(1);
             tap(engine::Point{20, 160});
@@ -53,7 +53,7 @@ TEST_F(Chests, BatchOpensUpToTenChestsWithKeys) {
 
 TEST_F(Chests, AwardsRewardFromDisplayedList) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
-    support::server().change([](sandbox::World& world) { world.rollPercent = [] { return 0.0f; }; });
+    support::server().changeWorld([](sandbox::World& world) { world.rollPercent = [] { return 0.0f; }; });
     const auto panel = open<OpenBoxPanel>();
     press(*panel, kGolden, kOpenIt);
     EXPECT_TRUE(waitFor("月影"));
@@ -62,7 +62,7 @@ TEST_F(Chests, AwardsRewardFromDisplayedList) {
 TEST_F(Chests, ShowsBonusOfReceivedEquipment) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
     // The random value 5.9 selects the third reward in the chest's list.
-    support::server().change([](sandbox::World& world) { world.rollPercent = [] { return 5.9f; }; });
+    support::server().changeWorld([](sandbox::World& world) { world.rollPercent = [] { return 5.9f; }; });
     const auto panel = open<OpenBoxPanel>();
     press(*panel, kGolden, kOpenIt);
     ASSERT_TRUE(waitFor("晨曦长剑"));
@@ -103,7 +103,7 @@ TEST_F(Chests, SellsMissingChestsAndKeys) {
     tap("确定");
     ASSERT_TRUE(waitFor("购买成功"));
     EXPECT_EQ(held(kGoldenKey), 2u);
-    EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().item_class_id(), kGoldenKey);
+    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchase).data().item_class_id(), kGoldenKey);
     play(3);
     EXPECT_TRUE(sees("20")) << "the panel must show the remaining diamonds";
 

@@ -31,7 +31,7 @@ protected:
     static void setItems(std::initializer_list<std::pair<unsigned, unsigned>> items) {
         change([&](sandbox::Player& player) {
             for (const auto& [item, count] : items) {
-                EXPECT_TRUE(sandbox::takeItems(player, item, sandbox::countItems(player, item)));
+                EXPECT_TRUE(sandbox::removeItems(player, item, sandbox::countItems(player, item)));
                 if (count != 0) sandbox::giveItems(player, item, count);
             }
         });

@@ -50,7 +50,7 @@ TEST_F(Wine, IsAvailableOncePerTimeSpan) {
         panel->removeFromParent();
         play(0.1);
     }
-    EXPECT_EQ(support::server().count(kDrink), 0u);
+    EXPECT_EQ(support::server().countRequests(kDrink), 0u);
 }
 
 TEST_F(Wine, GivesEnergyOnlyDuringTimeSpan) {
@@ -62,7 +62,7 @@ TEST_F(Wine, GivesEnergyOnlyDuringTimeSpan) {
     setHour(14);  // the time slot ends while the panel is open
     tap("畅饮");
     EXPECT_TRUE(sees("现在还不能饮用圣酒"));
-    EXPECT_EQ(support::server().count(kDrink), 0u);
+    EXPECT_EQ(support::server().countRequests(kDrink), 0u);
     play(3);
     setHour(13);
     const unsigned energy = user_data::PlayerData::instance().energy().value_;
@@ -132,7 +132,7 @@ TEST_F(Sacrifice, RefreshesStateWhenShownAgain) {
     EXPECT_TRUE(sees("3/3"));
     EXPECT_TRUE(sees("已完成"));
     tap("已完成");
-    EXPECT_EQ(support::server().count(kSacrifice), 0u);
+    EXPECT_EQ(support::server().countRequests(kSacrifice), 0u);
 }
 
 // --- Lost responses
@@ -142,7 +142,7 @@ protected:
     template <class Panel>
     void take(const char* path, const char* button, const char* then) {
         const auto panel = open<Panel>();
-        support::server().loseAnswer(path);
+        support::server().loseNextResponse(path);
         tap(button);
         ASSERT_TRUE(waitFor("重试")) << path;
         play(0.5);
@@ -173,7 +173,7 @@ TEST_F(LostGiftResponses, RetryKeepsClientInSyncWithServer) {
     take<holywine::HolyWinePanel>(kDrink, "畅饮", "饮下圣酒");
     take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
     support::server().changePlayer([](sandbox::PlayerState& state) {
-        state.mutable_gifts()->set_day(sandbox::dayOf(support::kNow));
+        state.mutable_gifts()->set_day(sandbox::calendarDay(support::kNow));
         state.mutable_gifts()->set_sacrifices(1);  // the next sacrifice also awards souls
     });
     take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");
@@ -198,7 +198,7 @@ TEST_F(LevelGifts, CanBeClaimedAtRequiredLevel) {
     tap("领取");
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
     play(0.6);
-    EXPECT_EQ(support::server().last<PackageOpenInput>(kOpen).data().misc_class_id(), kTenth);
+    EXPECT_EQ(support::server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), kTenth);
     EXPECT_EQ(held(kTenth), 0u);
     tap("确定");
     play(1);

@@ -22,7 +22,7 @@ protected:
 
     /// Makes the server return this market from now on. `market` is in protobuf text format.
     static void offer(const std::string& market) {
-        support::server().handle<MarketInfoInput, MarketInfoOutput>(
+        support::server().setHandler<MarketInfoInput, MarketInfoOutput>(
             kInfo, [market](sandbox::CallContext&, const MarketInfoInput&, MarketInfoOutput& output) {
                 *output.mutable_data()->mutable_market() = support::parseText<Market>(market);
             });
@@ -58,7 +58,7 @@ TEST_F(Markets, ChecksBalanceForEachCurrency) {
         {"Jade", kJade, 80, "确认购买", true},
         {"MONEY", kCoin, 5000, "集市", false},
     };
-    support::server().refuse(kPurchase, 9, "服务器正忙");
+    support::server().setNextError(kPurchase, 9, "服务器正忙");
     for (const auto& c : cases) {
         SCOPED_TRACE(std::string(c.currency) + " " + std::to_string(c.held));
         setItems({{c.purse, c.held}});
@@ -67,15 +67,15 @@ TEST_F(Markets, ChecksBalanceForEachCurrency) {
             "name: 'wine' price: 100 is_on_sale: true on_sale_price: 80 currency_type: " +
             std::string(c.currency) + " }");
         const auto panel = open<MarketPanel>(kNormal);
-        const unsigned before = support::server().count(kPurchase);
+        const unsigned before = support::server().countRequests(kPurchase);
         buy("wine");
         picture("refusal-" + std::to_string(&c - cases));
         EXPECT_TRUE(sees(c.sees));
         if (c.buys) tap("确定");
         play(0.3);
-        EXPECT_EQ(support::server().count(kPurchase), before + c.buys);
+        EXPECT_EQ(support::server().countRequests(kPurchase), before + c.buys);
         if (c.buys) {
-            const auto sent = support::server().last<MarketPurchaseInput>(kPurchase).data();
+            const auto sent = support::server().lastRequest<MarketPurchaseInput>(kPurchase).data();
             EXPECT_EQ(sent.product_id(), 7u);
             EXPECT_EQ(sent.market_type(), pb::entity::game::market_data::BlackMarket);
         }
@@ -129,7 +129,7 @@ TEST_F(Markets, RefreshingProductsCostsCoins) {
     tap("确定");
     play(0.5);
     EXPECT_TRUE(sees("兑换"));  // the popup that exchanges diamonds for coins is open
-    EXPECT_EQ(support::server().count(kReset), 0u);
+    EXPECT_EQ(support::server().countRequests(kReset), 0u);
     tap("取消");
     play(0.5);
 
@@ -141,8 +141,8 @@ TEST_F(Markets, RefreshingProductsCostsCoins) {
     EXPECT_NE(panel->view()->list().rows()->Get(0).name(), first);
     EXPECT_TRUE(sees("7,999")) << "the refresh must cost 2,000 coins";
 
-    support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_stalls(0)->set_resets(4); });
-    support::server().loseAnswer(kReset);
+    support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_markets(0)->set_reset_count(4); });
+    support::server().loseNextResponse(kReset);
     tap("换一批");
     tap("确定");
     play(0.5);
@@ -160,7 +160,7 @@ TEST_F(Markets, RefreshingProductsCostsCoins) {
 TEST_F(Markets, ChargesOnceWhenResponseIsLost) {
     setItems({{kCoin, 9000}, {17007, 0}});
     const auto panel = open<MarketPanel>(kNormal);
-    support::server().loseAnswer(kPurchase);
+    support::server().loseNextResponse(kPurchase);
     buy("圣酒");
     picture("purchase");
     tap("确定");
@@ -195,7 +195,7 @@ TEST_F(Markets, ShowsDetailCardForEachProductType) {
 }
 
 TEST_F(Markets, RefreshButtonDoesNothingWithoutData) {
-    support::server().refuse(kInfo, 9, "服务器正忙");
+    support::server().setNextError(kInfo, 9, "服务器正忙");
     const auto panel = open<MarketPanel>(kNormal);
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("取消");

@@ -25,7 +25,7 @@ protected:
         unsigned id = 0;
         change([&](sandbox::Player& player) {
             auto& piece = sandbox::giveEquipment(player, *tables, classId);
-            sandbox::raiseEquipment(piece, *tables, level);
+            sandbox::setEquipmentLevel(piece, *tables, level);
             id = piece.equipment_id();
             if (isWorn) player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_equipped_weapon_id(id);
         });
@@ -79,7 +79,7 @@ TEST_F(Forge, OverheatsAfterRepeatedEnhancement) {
     EXPECT_EQ(heroOfClass(1002)->message().status().intelligence(), wits);
     tap(kBack);
     ASSERT_TRUE(playUntil(isInFormation));
-    EXPECT_EQ(support::server().count(kRefresh), 1u);
+    EXPECT_EQ(support::server().countRequests(kRefresh), 1u);
     EXPECT_EQ(heroOfClass(1002)->message().status().intelligence(), wits + 2 * (piece(id)->message().level() - 1));
 }
 
@@ -95,7 +95,7 @@ TEST_F(Forge, ChecksLevelLimitAndCoinsBeforeEnhancing) {
     tap(kEnhanceButton);
     play(0.6);
     picture("exchange");
-    EXPECT_EQ(support::server().count(kEnhance), 0u);
+    EXPECT_EQ(support::server().countRequests(kEnhance), 0u);
     EXPECT_TRUE(sees("兑换"));
     EXPECT_FALSE(isInFormation());
 }
@@ -206,7 +206,7 @@ TEST_F(Forge, RefiningChargesOnceWhenResponseIsLost) {
     const unsigned id = own(kDawnSword, 5);
     const unsigned needed = piece(id)->tearsRequiredForRefine();
     enter<scene::refine::Scene>(id);
-    support::server().loseAnswer(kRefine);
+    support::server().loseNextResponse(kRefine);
     tap(kRefineButton);
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -220,12 +220,12 @@ TEST_F(Forge, HeroAttributesUpdateDespiteLostResponses) {
     const unsigned id = own(kStaff, 1, true);
     const unsigned wits = heroOfClass(1002)->message().status().intelligence();
     enter<scene::enhance::Scene>(id);
-    support::server().loseAnswer(kEnhance);
+    support::server().loseNextResponse(kEnhance);
     tap(kEnhanceButton);
     ASSERT_TRUE(waitFor("重试"));
     tap("取消");
     play(0.5);
-    support::server().loseAnswer(kRefresh);
+    support::server().loseNextResponse(kRefresh);
     tap(kBack);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);

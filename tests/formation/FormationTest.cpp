@@ -105,7 +105,7 @@ TEST_F(Formation, RetryAfterLostResponseShowsChange) {
         {"HeroEquip", kArmour, "皮甲"}, {"SkillEquip", kSecondSkill, "重击"}, {"HeroSwitch", {}, "赤焰剑士"}};
     for (const auto& [call, place, choice] : changes) {
         SCOPED_TRACE(call);
-        support::server().loseAnswer("UserData/" + std::string(call));
+        support::server().loseNextResponse("UserData/" + std::string(call));
         place == engine::Point() ? tap("更换") : tap(place);
         ASSERT_TRUE(waitFor(choice));
         play(0.5);
@@ -184,7 +184,7 @@ TEST_F(Formation, SavesNewHeroOrder) {
     play(0.6);
     EXPECT_EQ(queue(), (std::vector<unsigned>{before[1], before[0], 0}));
     using Input = PlayerFormationSetInput;
-    EXPECT_EQ(support::server().last<Input>("UserData/PlayerFormationSet").current_formation().queue_size(), 2);
+    EXPECT_EQ(support::server().lastRequest<Input>("UserData/PlayerFormationSet").current_formation().queue_size(), 2);
     EXPECT_TRUE(sees("见习卫士")) << "the screen must show the hero who is now in the selected slot";
 }
 
@@ -261,7 +261,7 @@ TEST_F(Formation, CancelledRequestEndsTutorial) {
     play(1);
     tap("橡木法杖");
     play(0.6);
-    support::server().refuse("UserData/HeroEquip", 9, "服务器正忙");
+    support::server().setNextError("UserData/HeroEquip", 9, "服务器正忙");
     tap(engine::Point{436, 284});
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("取消");

@@ -50,7 +50,7 @@ protected:
 };
 
 TEST_F(Friends, ShowsFriendsAndEnemiesInSeparateTabs) {
-    support::server().answer(kList, fellows());
+    support::server().setNextResponse(kList, fellows());
     enter();
     picture("friends");
     EXPECT_TRUE(sees("赫克托耳"));
@@ -65,7 +65,7 @@ TEST_F(Friends, ShowsFriendsAndEnemiesInSeparateTabs) {
 }
 
 TEST_F(Friends, RemovesFriendAfterConfirmation) {
-    support::server().answer(kList, fellows());
+    support::server().setNextResponse(kList, fellows());
     enter();
     tap("赫克托耳");
     play(0.5);
@@ -73,17 +73,17 @@ TEST_F(Friends, RemovesFriendAfterConfirmation) {
     tap("删除好友");
     play(0.6);
     EXPECT_TRUE(sees("确定要删除好友 赫克托耳 吗"));
-    support::server().answer(kList, Output());
+    support::server().setNextResponse(kList, Output());
     tap("确定");
     play(1);
     using Input = pb::contract::game::friendship::FriendshipRemoveInput;
-    EXPECT_EQ(support::server().last<Input>("Friendship/Remove").data().friendship_id(), 1u);
+    EXPECT_EQ(support::server().lastRequest<Input>("Friendship/Remove").data().friendship_id(), 1u);
     EXPECT_TRUE(sees("还没有好友")) << "the list must be reloaded after the removal";
 }
 
 TEST_F(Friends, RevengeAndMessageUseEnemyPlayerId) {
     support::server().changePlayer([](auto& state) { user_data::PlayerData::instance().setPlayer(state.player()); });
-    support::server().answer(kList, fellows());
+    support::server().setNextResponse(kList, fellows());
     enter();
     tap("仇敌");
     play(0.5);
@@ -98,20 +98,20 @@ TEST_F(Friends, RevengeAndMessageUseEnemyPlayerId) {
     tap("发送");
     play(0.5);
     using Message = pb::contract::game::user_data::MessageSendInput;
-    EXPECT_EQ(support::server().last<Message>("UserData/MessageSend").data().to_player_id(), 1004u);
+    EXPECT_EQ(support::server().lastRequest<Message>("UserData/MessageSend").data().to_player_id(), 1004u);
     play(2.5);
     tap("复仇");
     play(0.5);
     using Battle = pb::contract::game::battle_data::BattleInput;
-    EXPECT_EQ(support::server().last<Battle>("Battle/fight").data().enemy_player_id(), 1004u);
+    EXPECT_EQ(support::server().lastRequest<Battle>("Battle/fight").data().enemy_player_id(), 1004u);
 }
 
 TEST_F(Friends, FailedListRequestCanBeRetried) {
-    support::server().refuse(kList, 9, "服务器正忙");
+    support::server().setNextError(kList, 9, "服务器正忙");
     enter();
     picture("friends-retry");
     EXPECT_TRUE(sees("服务器正忙"));
-    support::server().answer(kList, fellows());
+    support::server().setNextResponse(kList, fellows());
     tap("重试");
     play(0.5);
     EXPECT_TRUE(sees("赫克托耳"));
@@ -141,7 +141,7 @@ TEST_F(Friends, ClearButtonEmptiesSearchField) {
 TEST_F(Friends, PlayerCanMessageFriendFromSearchResults) {
     pb::contract::game::friendship::FriendFindOutput found;
     add(*found.mutable_candidates(), 1, "赫克托耳", Fellow::ESTABLISHED);
-    support::server().answer("Friendship/Find", found);
+    support::server().setNextResponse("Friendship/Find", found);
     engine::Director::instance().replace(createNode<scene::friendship::AddFriendScene>());
     play(1);
     tap("留言");
@@ -151,7 +151,7 @@ TEST_F(Friends, PlayerCanMessageFriendFromSearchResults) {
 }
 
 TEST_F(Friends, SceneMayCloseBeforeResponseArrives) {
-    support::server().hold(kList);
+    support::server().holdResponses(kList);
     scene = createNode<scene::friendship::Scene>();
     engine::Director::instance().replace(scene.get());
     engine::Director::instance().step(0.1);
@@ -159,7 +159,7 @@ TEST_F(Friends, SceneMayCloseBeforeResponseArrives) {
     scene = nullptr;
     engine::Director::instance().replace(createNode<Screen>());
     engine::Director::instance().step(0.1);
-    support::server().release(kList);
+    support::server().releaseResponses(kList);
     play(0.2);  // the response arrives after the scene has been destroyed
 }
 

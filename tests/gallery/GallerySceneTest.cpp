@@ -167,7 +167,7 @@ TEST_F(GalleryScene, UsesFirstStatusForDuplicateEntries) {
         hero_archives { class_id: 1010 archive_status: UNKNOWN } hero_archives { class_id: 1010 archive_status: OWNED }
         hero_archives { class_id: 1011 archive_status: DISCOVERED }
         hero_archives { class_id: 1011 archive_status: UNKNOWN } })");
-    support::server().answer(kArchive, answer);
+    support::server().setNextResponse(kArchive, answer);
     enter();
     EXPECT_FALSE(opensCard("月影"));
     EXPECT_TRUE(opensCard("战神之子"));
@@ -183,11 +183,11 @@ TEST_F(GalleryScene, EquipmentStaysDiscoveredAfterItIsGone) {
 }
 
 TEST_F(GalleryScene, FailedRequestCanBeRetriedOrCancelled) {
-    support::server().refuse(kArchive, 9, "服务器正忙");
+    support::server().setNextError(kArchive, 9, "服务器正忙");
     leaveFor(scene::gallery::kHeroes);
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(1);
-    support::server().refuse(kArchive, 9, "还是很忙");
+    support::server().setNextError(kArchive, 9, "还是很忙");
     tap("重试");
     ASSERT_TRUE(waitFor("还是很忙"));
     play(1);

@@ -36,7 +36,7 @@ protected:
         play(1);
     }
     static pb::entity::game::activity::GoldenAppleInputData lastOffering() {
-        return support::server().last<pb::contract::game::activity::GoldenAppleInput>(kOffer).data();
+        return support::server().lastRequest<pb::contract::game::activity::GoldenAppleInput>(kOffer).data();
     }
 };
 
@@ -76,7 +76,7 @@ TEST_F(GoldenApple, OfferingApplesEarnsGift) {
 TEST_F(GoldenApple, RetryAfterLostResponseStillAwardsGift) {
     choose("阿佛洛狄忒");
     for (const auto& [call, button] : {std::pair{kOffer, "全部献上"}, {"Activity/GoldenAppleLottery", "打开"}}) {
-        support::server().loseAnswer(call);
+        support::server().loseNextResponse(call);
         tap(button);
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
@@ -93,7 +93,7 @@ TEST_F(GoldenApple, OffersPurchaseIfNoApplesAreLeft) {
     tap("献上一个");
     ASSERT_TRUE(waitFor("购买"));
     picture("buy");
-    EXPECT_EQ(support::server().count(kOffer), 0u);
+    EXPECT_EQ(support::server().countRequests(kOffer), 0u);
 }
 
 TEST_F(GoldenApple, OffersSelectedSoulsInOneRequest) {
@@ -106,7 +106,7 @@ TEST_F(GoldenApple, OffersSelectedSoulsInOneRequest) {
     tap(kCloseSouls);
     ASSERT_TRUE(waitFor("要献上选好的魂魄吗？")) << "selected souls must not be discarded without asking";
     tap("献祭");
-    ASSERT_TRUE(playUntil([] { return support::server().count(kOffer) == 1; }));
+    ASSERT_TRUE(playUntil([] { return support::server().countRequests(kOffer) == 1; }));
     const auto offering = lastOffering();
     ASSERT_EQ(offering.souls_size(), 2);
     EXPECT_EQ(offering.souls(0).soul_count(), 2u) << "the player only had two souls of this hero";
@@ -119,13 +119,13 @@ TEST_F(GoldenApple, RequestsEachWeeksRankingOnce) {
     tap("排行");
     play(1);
     picture("ranks");
-    EXPECT_EQ(support::server().count(kRanks), 1u);
+    EXPECT_EQ(support::server().countRequests(kRanks), 1u);
     tap("上周");
     play(1);
     picture("ranks-last-week");
     tap("本周");
     play(1);
-    EXPECT_EQ(support::server().count(kRanks), 2u) << "each week's ranking must be requested only once";
+    EXPECT_EQ(support::server().countRequests(kRanks), 2u) << "each week's ranking must be requested only once";
 }
 
 TEST_F(GoldenApple, RankingShowsNonHeroPortraits) {

@@ -147,12 +147,12 @@ TEST_F(Summoning, SummonedHeroCanBeViewedImmediately) {
     picture("summoned-hero");
     EXPECT_TRUE(sees("培养"));
     EXPECT_TRUE(sees("以火淬剑，以身为盾。") || sees("赤焰剑士"));
-    EXPECT_EQ(support::server().count(kSummon), 1u);
+    EXPECT_EQ(support::server().countRequests(kSummon), 1u);
 }
 
 TEST_F(Summoning, ClosesAfterAnimationAndResponse) {
     const auto isOpen = [] { return !all<scene::hero::SummoningUi>(scene<ManageScene>()).empty(); };
-    support::server().hold(kSummon);
+    support::server().holdResponses(kSummon);
     press(middle("召唤"));
     pass(1);
     EXPECT_FALSE(sees("正在召唤英雄……")) << "the summoning animation is still playing";
@@ -160,22 +160,22 @@ TEST_F(Summoning, ClosesAfterAnimationAndResponse) {
     EXPECT_TRUE(sees("正在召唤英雄……"));
     EXPECT_TRUE(isOpen());
     picture("summoning-waits");
-    support::server().release(kSummon);
+    support::server().releaseResponses(kSummon);
     EXPECT_TRUE(waitFor("查看英雄"));
     EXPECT_FALSE(isOpen());
 }
 
 TEST_F(Summoning, FailedRequestCanBeRetriedOrCancelled) {
-    support::server().refuse(kSummon, 9, "服务器正忙");
+    support::server().setNextError(kSummon, 9, "服务器正忙");
     tap("召唤");
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(2);
-    support::server().hold(kSummon);
+    support::server().holdResponses(kSummon);
     press(middle("重试"));
     pass(0.5);
     EXPECT_TRUE(sees("正在召唤英雄……"));
-    support::server().refuse(kSummon, 9, "还是很忙");
-    support::server().release(kSummon);
+    support::server().setNextError(kSummon, 9, "还是很忙");
+    support::server().releaseResponses(kSummon);
     ASSERT_TRUE(waitFor("还是很忙"));
     tap("取消");
     play(1);

@@ -8,7 +8,7 @@
 class Heroes : public Popups {
 protected:
     Heroes() {
-        support::server().change([this](sandbox::World& world) { tables = &world.tables; });
+        support::server().changeWorld([this](sandbox::World& world) { tables = &world.tables; });
         change([this](sandbox::Player& player) {
             player.mutable_status()->set_level(20);
             player.mutable_storage()->mutable_storage_hero()->clear_heroes();
@@ -22,7 +22,7 @@ protected:
 
     unsigned add(sandbox::Player& player, unsigned classId, unsigned level, unsigned surmountLevel = 0) const {
         auto& hero = sandbox::giveHero(player, *tables, classId);
-        sandbox::raiseHero(hero, *tables, level);
+        sandbox::levelUpHero(hero, *tables, level);
         hero.set_surmount_level(surmountLevel);
         return hero.hero_id();
     }
@@ -33,7 +33,7 @@ protected:
     }
     static void setItems(unsigned itemClassId, unsigned count) {
         change([&](sandbox::Player& player) {
-            EXPECT_TRUE(sandbox::takeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
+            EXPECT_TRUE(sandbox::removeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
             sandbox::giveItems(player, itemClassId, count);
         });
     }

@@ -69,7 +69,7 @@ TEST_F(BattleEntry, BuysMissingMoraleOrOpensTopUp) {
     play(0.5);
     EXPECT_TRUE(arena->battle);
     using Input = pb::contract::game::battle_data::BattleInput;
-    EXPECT_TRUE(support::server().last<Input>("Battle/fight").data().use_diamond());
+    EXPECT_TRUE(support::server().lastRequest<Input>("Battle/fight").data().use_diamond());
 }
 
 }  // namespace

@@ -64,8 +64,8 @@ TEST_F(OverlappingUi, TapClosesOnlyTopMessageBox) {
 }
 
 TEST_F(OverlappingUi, TwoFailedRequestsCanBothBeRetried) {
-    support::server().refuse(kRemove, 9, "第一个");
-    support::server().refuse(kRemove, 9, "第二个");
+    support::server().setNextError(kRemove, 9, "第一个");
+    support::server().setNextError(kRemove, 9, "第二个");
     removeFriend(1);
     removeFriend(2);
     play(0.6);
@@ -79,7 +79,7 @@ TEST_F(OverlappingUi, TwoFailedRequestsCanBothBeRetried) {
 }
 
 TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
-    support::server().refuse(kList, 9, "服务器正忙");
+    support::server().setNextError(kList, 9, "服务器正忙");
     askForFriends();
     askForFriends();
     play(0.6);
@@ -88,7 +88,7 @@ TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
 }
 
 TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {
-    support::server().hold(kList);
+    support::server().holdResponses(kList);
     askForFriends();
     engine::Director::instance().step(0.3);
     screen->removeMessageBox();
@@ -96,19 +96,19 @@ TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {
     for (int i = 0; i < 90; ++i) engine::Director::instance().step(0.05);
     press({10, 10});
     EXPECT_EQ(screen->touches, 0);
-    support::server().release(kList);
+    support::server().releaseResponses(kList);
     play(0.5);
     press({10, 10});
     EXPECT_EQ(screen->touches, 1);
 }
 
 TEST_F(OverlappingUi, DeliversResponseOnlyWhileItsSceneIsShown) {
-    support::server().hold(kList);
+    support::server().holdResponses(kList);
     askForFriends();
     engine::Director::instance().step(0.1);
     engine::Director::instance().push(createNode<Screen>());
     engine::Director::instance().step(0.1);
-    support::server().release(kList);
+    support::server().releaseResponses(kList);
     play(0.2);
     EXPECT_EQ(story, "");
     engine::Director::instance().pop();
@@ -122,22 +122,22 @@ TEST_F(OverlappingUi, DeliversResponseOnlyWhileItsSceneIsShown) {
 }
 
 TEST_F(OverlappingUi, IgnoresResponsesFromOldSession) {
-    support::server().hold(kList);
+    support::server().holdResponses(kList);
     askForFriends();
     removeFriend(1);  // sent only after the first request has finished
     engine::Director::instance().step(0.1);
     utility::Session::begin();
-    support::server().release(kList);
+    support::server().releaseResponses(kList);
     play(0.3);
     EXPECT_EQ(story, "");
-    EXPECT_EQ(support::server().count(kRemove), 0u) << "a queued request must not be sent in the next session";
+    EXPECT_EQ(support::server().countRequests(kRemove), 0u) << "a queued request must not be sent in the next session";
 }
 
 TEST_F(OverlappingUi, ExpiredLoginOpensTitleWithoutRequest) {
     global_data::AccountManager::instance().reloginRequired_ = true;
     askForFriends();
     play(0.4);
-    EXPECT_EQ(support::server().count(kList), 0u);
+    EXPECT_EQ(support::server().countRequests(kList), 0u);
     tap("登录已过期");
     EXPECT_NE(engine::Director::instance().runningScene(), screen.get());
 }
@@ -173,7 +173,7 @@ TEST_F(OverlappingUi, PopupIgnoresTapsWhileOpeningAndClosing) {
 struct Asking : panel::message_box::PopupWithMessageBoxes<Asking> {
     static constexpr auto kClass = "test::Asking";
     static constexpr auto kLayout = "interface/%s/test/asking";
-    using PopupWithMessageBoxes::run;
+    using PopupWithMessageBoxes::playTimeline;
 };
 using AskingPanel = control::popup_panel::DefaultPanel<Asking, kPopups>;
 
@@ -197,11 +197,11 @@ protected:
 
 TEST_F(Popup, OtherAnimationsDoNotPreventClosing) {
     screen->addChild(panel.get());
-    panel->view()->run("sold");
+    panel->view()->playTimeline("sold");
     play(0.4);
     EXPECT_EQ(find("有货")->scaleX(), 2) << "an animation that starts while the popup opens must jump to its end";
     panel->view()->closeWithReason(3);
-    panel->view()->run("sold");
+    panel->view()->playTimeline("sold");
     play(0.4);
     EXPECT_EQ(story, "3");
 }
@@ -225,7 +225,7 @@ TEST_F(Popup, ReopenedPopupIgnoresEarlierResponse) {
         engine::Director::instance().step(0.1);
     };
     const auto uncover = [] { engine::Director::instance().pop(), play(0.1); };
-    const auto answer = [] { support::server().release(kPurchase), play(0.3); };
+    const auto answer = [] { support::server().releaseResponses(kPurchase), play(0.3); };
     const std::vector<std::function<void()>> courses[] = {
         {close, open, answer}, {close, answer, open}, {cover, answer, close, uncover, open}};
     pb::contract::game::shop_data::PurchaseOutput bought;
@@ -236,11 +236,11 @@ TEST_F(Popup, ReopenedPopupIgnoresEarlierResponse) {
         for (const bool succeeds : {true, false}) {
             SCOPED_TRACE(std::to_string(&course - courses) + (succeeds ? " succeeds" : " fails"));
             open();
-            support::server().hold(kPurchase);
+            support::server().holdResponses(kPurchase);
             if (succeeds)
-                support::server().answer(kPurchase, bought);
+                support::server().setNextResponse(kPurchase, bought);
             else
-                support::server().refuse(kPurchase, 9, "服务器正忙");
+                support::server().setNextError(kPurchase, 9, "服务器正忙");
             panel::callServer<contract::shop_data::Purchase>(
                 panel->view(), "PURCHASE_ITEM",
                 [](const auto&) { ADD_FAILURE() << "the reopened popup must not receive the earlier response"; },
@@ -257,12 +257,12 @@ TEST_F(Popup, ReopenedPopupIgnoresEarlierResponse) {
 
 TEST_F(Popup, ResponseToClosedPopupKeepsNewWaitingBox) {
     screen->addChild(panel.get());
-    support::server().hold(kList);
+    support::server().holdResponses(kList);
     panel::callServer<contract::friendship::FellowList>(panel->view(), "GETTING_FELLOW", [](const auto&) {}, {});
     engine::Director::instance().step(0.1);
     panel->removeFromParent();
     screen->showWaitingMessageBox("请稍候");
-    support::server().release(kList);
+    support::server().releaseResponses(kList);
     play(0.5);
     EXPECT_TRUE(sees("请稍候"));
 }

@@ -128,7 +128,7 @@ TEST_F(IconWidgetLists, ExpandedIconMovesFollowingIcons) {
     EXPECT_EQ(strip->icon(0)->position(), (engine::Point{0, 0}));
     EXPECT_EQ(strip->icon(2)->position(), (engine::Point{280, 0}));
     EXPECT_EQ(strip->container()->contentSize(), (engine::Size{1080, 60}));
-    strip->showInMiddle(*strip->icon(9), 0);
+    strip->scrollToIcon(*strip->icon(9), 0);
     strip->icon(1)->setContentSize({100, 60});
     EXPECT_NEAR(middleOf(9), 340, 0.5f) << "no gap may remain after the last icon";
     strip->setLocked(true);
@@ -182,7 +182,7 @@ TEST_F(WidgetLists, ScrollBarShowsPositionAndLengthOfPage) {
     });
     auto& view = *dynamic_cast<ScrollViewWithBar*>(page->children()[0]);
     auto& bar = *dynamic_cast<ScrollBar*>(page->children()[1]);
-    view.setBar(&bar);
+    view.setScrollBar(&bar);
     const auto& thumb = *dynamic_cast<engine::ProgressBar*>(bar.children().back());
     const float top = thumb.position().y;
     screen->addChild(page);
@@ -213,7 +213,7 @@ TEST_F(WidgetLists, ScrollBarShowsPositionAndLengthOfPage) {
     EXPECT_TRUE(bar.isVisible());
 
     shorter->setContentSize({200, 100'000});
-    view.showTop();
+    view.scrollToTop();
     EXPECT_FLOAT_EQ(thumb.percentage(), 16) << "the thumb must keep a minimum length";
     view.setOffset({0, 0});
     EXPECT_FLOAT_EQ(thumb.position().y, top - 84);

@@ -48,7 +48,7 @@ protected:
         widget->onLayoutLoaded(finishing...);
         return widget;
     }
-    static std::string lookOf(const engine::Node& widget) {
+    static std::string displayDataOf(const engine::Node& widget) {
         play(0.1);
         std::ostringstream out;
         describe(widget, out);
@@ -63,14 +63,14 @@ protected:
         for (const auto& thing : things) {
             Widget* const widget = make();
             thing.second(*widget);
-            fresh.push_back(lookOf(*widget));
+            fresh.push_back(displayDataOf(*widget));
         }
         Widget* const reused = make();
         for (const auto& before : things)
             for (std::size_t now = 0; now < things.size(); ++now) {
                 before.second(*reused);
                 things[now].second(*reused);
-                EXPECT_EQ(lookOf(*reused), fresh[now]) << things[now].first << " after " << before.first;
+                EXPECT_EQ(displayDataOf(*reused), fresh[now]) << things[now].first << " after " << before.first;
             }
     }
 

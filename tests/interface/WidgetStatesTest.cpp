@@ -2,11 +2,11 @@
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "asset_mgr/Avatars.h"
+#include "control/DisplayData.h"
 #include "control/HeroOutlineItem.h"
 #include "control/Icons.h"
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"
-#include "control/RewardLook.h"
 #include "engine/Storage.h"
 #include "interface/Screen.h"
 #include "support/English.h"
@@ -44,10 +44,10 @@ protected:
         EXPECT_TRUE(widgets);
         for (auto* const card : {&widgets->card1_, &widgets->card2_, &widgets->card3_, &widgets->card4_,
                                  &widgets->card5_, &widgets->card6_, &widgets->card7_, &widgets->card8_})
-            finishLayout(*card);
-        finishLayout(widgets->itemIcon_);
-        finishLayout(widgets->fragmentIcon_);
-        finishLayout(widgets->notification_);
+            initWidget(*card);
+        initWidget(widgets->itemIcon_);
+        initWidget(widgets->fragmentIcon_);
+        initWidget(widgets->notification_);
         screen->addChild(widgets.get());
     }
     /// Returns whether the text is visible in the widget.
@@ -135,7 +135,7 @@ TEST_F(WidgetStates, RewardShowsItsNameQualityAndPicture) {
         reward.set_looted_type(expected.kind);
         reward.set_item_class_id(expected.classId);
         reward.set_quantity(7);
-        const auto look = rewardLook(reward);
+        const auto look = findDisplayData(reward);
         ASSERT_TRUE(look) << expected.name;
         EXPECT_EQ(look->name, expected.name);
         EXPECT_EQ(look->quality, expected.quality) << expected.name;
@@ -144,7 +144,7 @@ TEST_F(WidgetStates, RewardShowsItsNameQualityAndPicture) {
         ASSERT_TRUE(look->picture.first) << expected.name;
         EXPECT_EQ(look->picture.first->rect().size, expected.picture) << expected.name;
         reward.set_item_class_id(999);
-        EXPECT_FALSE(rewardLook(reward)) << expected.name;
+        EXPECT_FALSE(findDisplayData(reward)) << expected.name;
     }
 }
 
@@ -152,7 +152,7 @@ using EnglishWidgets = support::InEnglish<WidgetStates>;
 
 TEST_F(EnglishWidgets, LongNameHidesTitleBeforeItIsElided) {
     NameLabel& label = *widgets->nameLabel_;
-    finishLayout(widgets->nameLabel_);
+    initWidget(widgets->nameLabel_);
     const float room = label.contentSize().width;
     label.setName("Legend", "Son of War", 5);
     EXPECT_TRUE(shows(&label, "Legend "));

@@ -67,7 +67,7 @@ TEST_F(Host, SavesScreenshotWhenScriptFails) {
 struct Servers {
     Servers() {
         // Use a fixed time, because the results of battles depend on it.
-        server.change([](sandbox::World& world) { world.now = [] { return support::kNow; }; });
+        server.changeWorld([](sandbox::World& world) { world.now = [] { return support::kNow; }; });
     }
     sandbox::Server server{{.language = "en"}};
 };

@@ -152,8 +152,8 @@ TEST_F(Mail, LongestMailFitsIntoItsRow) {
 TEST_F(Mail, MarksOnlyVisibleMailAsRead) {
     constexpr int kOlder = 20;
     receive(std::vector<std::string>(kOlder, "type: PLAIN_TEXT"));
-    server().change([](sandbox::World& world) {
-        sandbox::sendFirstMails(world, *world.findPlayer(*world.findAccount("tester"), 1));
+    server().changeWorld([](sandbox::World& world) {
+        sandbox::sendWelcomeMails(world, *world.findPlayer(*world.findAccount("tester"), 1));
     });
     open();
     picture("mail");
@@ -173,7 +173,7 @@ TEST_F(Mail, MarksOnlyVisibleMailAsRead) {
     routes::toMailbox();
     ASSERT_TRUE(waitFor("欢迎来到诸神的战场。"));
     play(1);
-    EXPECT_EQ(server().last<MessageGetInput>(kFetch).data().last_message_id(), last);
+    EXPECT_EQ(server().lastRequest<MessageGetInput>(kFetch).data().last_message_id(), last);
     EXPECT_EQ(unread(SYSTEM), left);
 }
 
@@ -191,7 +191,7 @@ TEST_F(Mail, NewMailAppearsInOpenMailbox) {
     play(0.5);
     EXPECT_TRUE(sees("赫拉"));
     EXPECT_FALSE(sees("还没有奖励。"));
-    EXPECT_EQ(server().count(kFetch), 2u);
+    EXPECT_EQ(server().countRequests(kFetch), 2u);
 }
 
 TEST_F(Mail, NewMailKeepsScrollPosition) {
@@ -230,7 +230,7 @@ TEST_F(Mail, NewMailKeepsScrollPosition) {
 }
 
 TEST_F(Mail, RunsOnlyOneFetchAtATime) {
-    server().refuse(kFetch, 9, "服务器正忙");
+    server().setNextError(kFetch, 9, "服务器正忙");
     open();
     pb::entity::game::user_data::DataSyncOutputData none, some;
     none.mutable_message_info()->set_message_count_system(0);
@@ -240,18 +240,18 @@ TEST_F(Mail, RunsOnlyOneFetchAtATime) {
         play(0.3);
     };
     tell(some);
-    EXPECT_EQ(server().count(kFetch), 1u) << "no new fetch starts while the retry popup is open";
+    EXPECT_EQ(server().countRequests(kFetch), 1u) << "no new fetch starts while the retry popup is open";
     tap("重试");
     play(2);
-    EXPECT_EQ(server().count(kFetch), 2u);
+    EXPECT_EQ(server().countRequests(kFetch), 2u);
     tell(none);
-    EXPECT_EQ(server().count(kFetch), 2u);
-    server().refuse(kFetch, 9, "服务器正忙");
+    EXPECT_EQ(server().countRequests(kFetch), 2u);
+    server().setNextError(kFetch, 9, "服务器正忙");
     tell(some);
-    EXPECT_EQ(server().count(kFetch), 3u);
+    EXPECT_EQ(server().countRequests(kFetch), 3u);
     tap("取消");
     tell(some);
-    EXPECT_EQ(server().count(kFetch), 4u);
+    EXPECT_EQ(server().countRequests(kFetch), 4u);
 }
 
 TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
@@ -259,7 +259,7 @@ TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
     receive(std::vector<std::string>(50, "type: FRIEND_REQUEST sender_name: '赫拉'"));
     receive({request + "77"});
     open();
-    server().refuse(kAnswerFriend, 9, "服务器正忙");
+    server().setNextError(kAnswerFriend, 9, "服务器正忙");
     const engine::Point reject = middle("拒绝");
     press(middle("接受"));
     press(reject);  // ignored: a second tap in the same frame
@@ -270,7 +270,7 @@ TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
     play(0.5);
     tap("重试");
     play(0.5);
-    const auto sent = server().last<FriendshipEstablishInput>(kAnswerFriend).data();
+    const auto sent = server().lastRequest<FriendshipEstablishInput>(kAnswerFriend).data();
     EXPECT_EQ(sent.friendship_id(), 77u);
     EXPECT_TRUE(sent.agree());
 
@@ -291,7 +291,7 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     tap("领取");
     ASSERT_TRUE(waitFor("x100"));
     picture("mail-one-reward");
-    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 17045u);
+    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), 17045u);
     EXPECT_EQ(count(sandbox::kDiamond), diamonds + 100);
     play(1);
     tap(engine::Point{30, 200});
@@ -300,7 +300,7 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     tap("领取");
     play(0.5);
     picture("mail-several-rewards");
-    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 1u)
+    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), 1u)
         << "this mail type sends the ID of the mail, not of the item";
     EXPECT_TRUE(scene<scene::reward_list::Scene>());
     EXPECT_EQ(count(sandbox::kCoin), coins + 5000);
@@ -308,7 +308,7 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     play(0.5);
     EXPECT_EQ(scene<Mailbox>(), mailbox.get());
     EXPECT_TRUE(MessageStorage::instance().messageForIndex(0, SYSTEM)->handled());
-    EXPECT_EQ(server().count(kFetch), 1u);
+    EXPECT_EQ(server().countRequests(kFetch), 1u);
 
     leave();
     for (int i = 0; i < 2; ++i)  // simulates two lost responses
@@ -328,12 +328,12 @@ TEST_F(Mail, PlayerCanReplyToMail) {
     EXPECT_TRUE(sees("赫克托耳"));
     tap(engine::Point{240, 156});
     engine::EditBox::type("明天见");
-    server().refuse("UserData/MessageSend", 9, "服务器正忙");
+    server().setNextError("UserData/MessageSend", 9, "服务器正忙");
     tap("发送");
     play(0.5);
     tap("重试");
     play(0.5);
-    const auto sent = server().last<MessageSendInput>("UserData/MessageSend").data();
+    const auto sent = server().lastRequest<MessageSendInput>("UserData/MessageSend").data();
     EXPECT_EQ(sent.to_player_id(), 11u);
     EXPECT_EQ(sent.content(), "明天见");
 
@@ -362,7 +362,7 @@ TEST_F(Mail, DownloadsReplayOnceThenUsesCache) {
     tap(arena);
     play(0.5);
     EXPECT_TRUE(mailbox->battles.empty()) << "a damaged replay file must not start a battle";
-    server().change([](sandbox::World& world) { world.files.clear(); });
+    server().changeWorld([](sandbox::World& world) { world.files.clear(); });
     tap("重试");
     play(0.5);
     ASSERT_EQ(mailbox->battles.size(), 1u);

@@ -62,10 +62,10 @@ protected:
         waitUntilIdle();
     }
     std::vector<int> lastTypes() const {
-        const auto input = server().last<DataSyncInput>(kSync);
+        const auto input = server().lastRequest<DataSyncInput>(kSync);
         return {input.data().sync_type_list().begin(), input.data().sync_type_list().end()};
     }
-    std::size_t syncs() const { return server().count(kSync); }
+    std::size_t syncs() const { return server().countRequests(kSync); }
 
     BackgroundSyncClient& client = *BackgroundSyncClient::instance();
     Listener town, status;
@@ -105,10 +105,10 @@ TEST_F(BackgroundSync, SyncsAtShortestRequestedInterval) {
 }
 
 TEST_F(BackgroundSync, ListenerAddedDuringSyncTriggersNextSync) {
-    server().hold(kSync);
+    server().holdResponses(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     client.addDelegateForBitmask(&status, kNews);
-    server().release(kSync);
+    server().releaseResponses(kSync);
     waitUntilIdle();
     EXPECT_EQ(syncs(), 1u);
     pass(0.02);
@@ -130,7 +130,7 @@ TEST_F(BackgroundSync, StoresEachPartOfResponse) {
     data.mutable_online_reward_info()->set_total_second(300);
     data.mutable_online_reward_info()->set_remaining_second(120);
     data.mutable_online_reward_info()->set_reward_left_times(3);
-    server().answer(kSync, output);
+    server().setNextResponse(kSync, output);
     client.addDelegateForBitmask(&town, kTown);
     waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().status().energy(), 17u);
@@ -144,8 +144,8 @@ TEST_F(BackgroundSync, StoresEachPartOfResponse) {
 TEST_F(BackgroundSync, DiscardsStaleDiamondCountAndSyncsAgain) {
     DataSyncOutput before;
     before.mutable_result()->mutable_diamond_info()->set_current_diamond(99);
-    server().hold(kSync);
-    server().answer(kSync, before);
+    server().holdResponses(kSync);
+    server().setNextResponse(kSync, before);
     client.addDelegateForBitmask(&town, kStatus);
     int answers = 0;
     qorv::net::Client::instance()->invoke(
@@ -153,7 +153,7 @@ TEST_F(BackgroundSync, DiscardsStaleDiamondCountAndSyncsAgain) {
     ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
     PlayerData::instance().setItemQuantityForClassId(17002, 40);
     server().changePlayer([](auto& state) { sandbox::giveItems(*state.mutable_player(), 17002, 7); });
-    server().release(kSync);
+    server().releaseResponses(kSync);
     waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 40u);
     pass(0.02);
@@ -170,14 +170,14 @@ TEST_F(BackgroundSync, RefreshesDiamondsIfTopUpOverlapsAnotherRequest) {
     diamonds.set_method(qorv::pb::entity::game::common::Diff::REPLACE);
     diamonds.set_misc_class_id(17002);
     diamonds.set_quantity(350);
-    server().hold(kSync);
-    server().answer(kSync, credited);
+    server().holdResponses(kSync);
+    server().setNextResponse(kSync, credited);
     client.addDelegateForBitmask(&town, kOrders);
     int answers = 0;
     qorv::net::Client::instance()->invoke(
         std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
     ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
-    server().release(kSync);
+    server().releaseResponses(kSync);
     waitUntilIdle();
     pass(0.02);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 50u)
@@ -193,10 +193,10 @@ TEST_F(BackgroundSync, ListenersCanBeChangedDuringNotification) {
         client.removeDelegate(&status);
         client.addDelegateForBitmask(&late, kNews);
     };
-    server().hold(kSync);
+    server().holdResponses(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     client.addDelegateForBitmask(&status, kStatus);
-    server().release(kSync);
+    server().releaseResponses(kSync);
     waitUntilIdle();
     EXPECT_EQ(town.told, 1);
     EXPECT_EQ(status.told, 0);
@@ -206,7 +206,7 @@ TEST_F(BackgroundSync, ListenersCanBeChangedDuringNotification) {
 }
 
 TEST_F(BackgroundSync, StopsAfterFifteenFailures) {
-    for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
+    for (int i = 0; i < 15; ++i) server().setNextResponseBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, kStatus);
     waitUntilIdle();
     for (int i = 0; i < 20; ++i) pass(31);
@@ -222,7 +222,7 @@ TEST_F(BackgroundSync, StopsAfterFifteenFailures) {
 
 TEST_F(BackgroundSync, ReportedPaymentResumesRegularSyncs) {
     third_party_platform::PluginChannel::getInstance()->loadPlugins();
-    for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
+    for (int i = 0; i < 15; ++i) server().setNextResponseBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, kOrders);
     waitUntilIdle();
     for (int i = 0; i < 20; ++i) pass(11);
@@ -245,20 +245,20 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
     orders.addOrderForProduct("order1", 1, "receipt");
 
     // The first request contains no orders. The client repeats it until it succeeds.
-    server().answerBytes(kSync, "", 500);
+    server().setNextResponseBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, 0x100);
     waitUntilIdle();
     pass(11);
     EXPECT_THAT(lastTypes(), ElementsAre(256));
-    EXPECT_EQ(server().last<DataSyncInput>(kSync).data().order_info_list_size(), 0);
+    EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().order_info_list_size(), 0);
 
     DataSyncOutput output;
     auto& order = *output.mutable_result()->add_order_info();
     order.set_order_id("order1");
     order.set_order_stat(qorv::pb::entity::game::user_data::SUCCESS);
-    server().answer(kSync, output);
+    server().setNextResponse(kSync, output);
     pass(11);
-    const auto asked = server().last<DataSyncInput>(kSync).data();
+    const auto asked = server().lastRequest<DataSyncInput>(kSync).data();
     ASSERT_EQ(asked.order_info_list_size(), 1);
     EXPECT_EQ(asked.order_info_list(0).order_id(), "order1");
     EXPECT_EQ(asked.order_info_list(0).order_receipt(), "receipt");
@@ -274,25 +274,25 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
 TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     auto& account = qorv::global_data::AccountManager::instance();
     account.getui_setClientId("push");
-    server().answer(kSync, DataSyncOutput());
+    server().setNextResponse(kSync, DataSyncOutput());
     client.addDelegateForBitmask(&town, kStatus);
     waitUntilIdle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
-    EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "push");
-    server().hold(kSync);
+    EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().push_id(), "push");
+    server().holdResponses(kSync);
     client.restart();
     account.getui_setClientId("newer");  // the ID changes while the first one is being uploaded
-    server().release(kSync);
+    server().releaseResponses(kSync);
     waitUntilIdle();
     pass(31);  // the next sync uploads the new ID, and the sandbox confirms it
-    EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "newer");
+    EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().push_id(), "newer");
     pass(31);
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
     client.removeDelegate(&town);
 }
 
 TEST_F(BackgroundSync, DetectsExpiredLogin) {
-    server().change([](sandbox::World& world) {
+    server().changeWorld([](sandbox::World& world) {
         for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
     });
     client.addDelegateForBitmask(&town, kStatus);
@@ -303,11 +303,11 @@ TEST_F(BackgroundSync, DetectsExpiredLogin) {
 }
 
 TEST_F(BackgroundSync, IgnoresResponseForPreviousPlayer) {
-    server().hold(kSync);
+    server().holdResponses(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     qorv::utility::Session::begin();
     PlayerData::instance().setItemQuantityForClassId(17002, 1);
-    server().release(kSync);
+    server().releaseResponses(kSync);
     waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 1u);
     EXPECT_EQ(town.told, 0);

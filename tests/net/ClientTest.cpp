@@ -51,7 +51,8 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
         Client::instance()->invoke(std::make_shared<HeroEquip>(
             [&told, hero, then](const Contract& call) {
                 EXPECT_EQ(static_cast<const HeroEquip&>(call).input<HeroEquipInput>().data().hero_id(), hero);
-                EXPECT_EQ(server().count(kEquip), told.size() + 1);  // the next call must wait for this callback
+                EXPECT_EQ(server().countRequests(kEquip),
+                          told.size() + 1);  // the next call must wait for this callback
                 told.push_back(hero);
                 if (then) then();
             },
@@ -110,10 +111,10 @@ TEST_F(NetClient, DeletedReceiverDoesNotBlockNextCall) {
         void handle(const Contract&) { ADD_FAILURE() << "the callback of a deleted scene must not be called"; }
     };
     auto* scene = new Scene;
-    server().hold(kEquip);
+    server().holdResponses(kEquip);
     Client::instance()->invoke(std::make_shared<HeroEquip>(engine::bindWeak(scene, &Scene::handle), 1, 1, false));
     scene->release();
-    server().release(kEquip);
+    server().releaseResponses(kEquip);
     bool isTold = false;
     Client::instance()->invoke(std::make_shared<HeroEquip>([&](const Contract&) { isTold = true; }, 2, 1, false));
     waitUntilIdle();
@@ -130,19 +131,19 @@ TEST_F(NetClient, ReportsErrorKindOfFailedCalls) {
         const char* message;
     } rows[] = {
         {"success", [] {}, Error::kNoError, 0, "UNKNOWN_ERROR", ""},
-        {"refusal", [] { server().refuse(kEquip, 7, "太重", "strength"); }, Error::kContactError, 7, "CONTRACT_ERROR",
-         "太重"},
-        {"server error", [] { server().answerBytes(kEquip, "oops", 500); }, Error::kCommunicateFailed, 0, "COMM_FAILED",
+        {"refusal", [] { server().setNextError(kEquip, 7, "太重", "strength"); }, Error::kContactError, 7,
+         "CONTRACT_ERROR", "太重"},
+        {"server error", [] { server().setNextResponseBytes(kEquip, "oops", 500); }, Error::kCommunicateFailed, 0,
+         "COMM_FAILED", "COMM_ERR_MSG"},
+        {"connection closed", [] { server().cutNextResponse(kEquip); }, Error::kCommunicateFailed, 0, "COMM_FAILED",
          "COMM_ERR_MSG"},
-        {"connection closed", [] { server().cut(kEquip); }, Error::kCommunicateFailed, 0, "COMM_FAILED",
-         "COMM_ERR_MSG"},
-        {"invalid message", [] { server().answerBytes(kEquip, "\xff\xff"); }, Error::kParseFailed, 0, "COMM_FAILED",
-         "COMM_ERR_MSG"},
-        {"empty response", [] { server().answerBytes(kEquip, ""); }, Error::kParseFailed, 0, "COMM_FAILED",
+        {"invalid message", [] { server().setNextResponseBytes(kEquip, "\xff\xff"); }, Error::kParseFailed, 0,
+         "COMM_FAILED", "COMM_ERR_MSG"},
+        {"empty response", [] { server().setNextResponseBytes(kEquip, ""); }, Error::kParseFailed, 0, "COMM_FAILED",
          "COMM_ERR_MSG"},
         {"success again", [] {}, Error::kNoError, 0, "UNKNOWN_ERROR", ""},
     };
-    server().handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](auto&&...) {});
+    server().setHandler<HeroEquipInput, HeroEquipOutput>(kEquip, [](auto&&...) {});
     const auto text = [](const char* key) { return qorv::utility::localizedString(key); };
     int told = 0;
     const auto call = std::make_shared<HeroEquip>([&](const Contract&) { ++told; }, 1, 2, true);  // reused for all rows
@@ -157,7 +158,7 @@ TEST_F(NetClient, ReportsErrorKindOfFailedCalls) {
         EXPECT_EQ(call->error().message(), row.kind == Error::kNoError ? "" : text(row.message));
     }
     EXPECT_EQ(told, 7);
-    EXPECT_EQ(server().count(kEquip), 7u);  // no call was sent twice
+    EXPECT_EQ(server().countRequests(kEquip), 7u);  // no call was sent twice
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Contact error: 7, message:太重 comment:strength")));
     EXPECT_THAT(analytics::calls(), Contains("onEvent 接口调用(failed) 原因=太重 接口=UserData/HeroEquip"));
     EXPECT_THAT(analytics::calls(), Not(Contains(HasSubstr("successed"))));
@@ -169,8 +170,8 @@ TEST_F(NetClient, RefusalWithoutPayloadCannotBeParsed) {
     bare.mutable_contact()->set_code(7);
     bare.mutable_contact()->set_text("");
     bare.mutable_contact()->set_comment("");
-    server().answerBytes("UserData/SkillUpgrade", bare.SerializePartialAsString());
-    server().refuse("UserData/SkillUpgrade", 7, "no");
+    server().setNextResponseBytes("UserData/SkillUpgrade", bare.SerializePartialAsString());
+    server().setNextError("UserData/SkillUpgrade", 7, "no");
     for (const auto kind : {Error::kParseFailed, Error::kContactError}) {
         const auto call = std::make_shared<SkillUpgrade>(nullptr, 1, std::vector<std::uint32_t>{2});
         Client::instance()->invoke(call);
@@ -276,7 +277,7 @@ TEST_F(NetClient, KeepsIdentifiersOutOfTheLog) {
     Client::instance()->invoke(std::make_shared<contract::system::passport::Retrieve>(nullptr));
     Client::instance()->invoke(std::make_shared<contract::system::passport::Login>(nullptr, nullptr, nullptr));
     waitUntilIdle();
-    const auto calls = server().calls();
+    const auto calls = server().requests();
     EXPECT_THAT(calls[0].body, HasSubstr("device-4711"));
     EXPECT_THAT(calls[0].body, HasSubstr("imsi-4712"));
     EXPECT_THAT(calls[1].body, HasSubstr("pass-4713"));

@@ -249,7 +249,7 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
 }
 
 /// Returns the received message as text, without its signature and token.
-std::string textOf(const sandbox::Call& call) {
+std::string textOf(const sandbox::Request& call) {
     const auto input = sandbox::findOperation(call.path)->makeInput();
     EXPECT_TRUE(qorv::pb::parse(call.body, *input)) << call.path;
     if (const auto* binding = dynamic_cast<const qorv::pb::contract::system::passport::BindUserInput*>(input.get()))
@@ -274,8 +274,8 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
     // Make the server ignore `PlayerDelete`, because the calls after it need the player.
     using qorv::pb::contract::game::user_data::PlayerDeleteInput;
     using qorv::pb::contract::game::user_data::PlayerDeleteOutput;
-    support::server().handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
-                                                                    [](auto&, auto&, auto&) {});
+    support::server().setHandler<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
+                                                                        [](auto&, auto&, auto&) {});
 
     std::set<int> seen{kStyxFerryRank};  // this call has its own test below
     for (const Case& row : cases(mail, dynamicMail)) {
@@ -285,8 +285,8 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
         // The server may refuse the call because of the player's state. Any other refusal, for example because of a
         // wrong signature, means that the client has a bug.
         const Error& error = row.contract->error();
-        EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
-        const sandbox::Call received = support::server().calls().back();
+        EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kInvalidRequest) << error.message();
+        const sandbox::Request received = support::server().requests().back();
         EXPECT_EQ(received.path, row.path);
         ASSERT_TRUE(sandbox::findOperation(received.path)) << "this call is missing from sandbox/Operations.cpp";
         EXPECT_EQ(received.server, row.contract->id() < kGameEnter ? "gateway" : "s1");
@@ -306,7 +306,7 @@ TEST_F(Contracts, IncompleteRequestFailsWithoutCrash) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);
     support::waitUntilIdle();
-    EXPECT_EQ(support::server().count("StyxFerry/Rank"), 1u);
+    EXPECT_EQ(support::server().countRequests("StyxFerry/Rank"), 1u);
     EXPECT_EQ(rank->error().kind(), Error::kCommunicateFailed);
 }
 

@@ -82,18 +82,18 @@ protected:
 
 TEST_F(Transport, TransfersBinaryDataUnchanged) {
     const std::string body("a\0b\xff", 4);
-    server.answerBytes("game/Enter", std::string("\0!", 2));
+    server.setNextResponseBytes("game/Enter", std::string("\0!", 2));
     send(server.gameServerAddress(1) + "game/Enter", body);
     waitUntilIdle();
     EXPECT_THAT(answers, ElementsAre(Answer{0, 200, std::string("\0!", 2)}));
-    ASSERT_EQ(server.calls().size(), 1u);
-    EXPECT_EQ(server.calls()[0].body, body);
-    EXPECT_EQ(server.calls()[0].contentType, "application/octet-stream");
+    ASSERT_EQ(server.requests().size(), 1u);
+    EXPECT_EQ(server.requests()[0].body, body);
+    EXPECT_EQ(server.requests()[0].contentType, "application/octet-stream");
 }
 
 TEST_F(Transport, ReportsErrorForEachFailedTransfer) {
     const ClosedPort nobody;
-    server.cut("game/Enter");
+    server.cutNextResponse("game/Enter");
     send(server.gatewayAddress() + "nowhere", "x");
     send(nobody.url);
     send(server.gameServerAddress(1) + "game/Enter", "x");
@@ -111,7 +111,7 @@ TEST_F(Transport, ReportsErrorForEachFailedTransfer) {
 }
 
 TEST_F(Transport, RejectsOversizedResponse) {
-    server.answerBytes("game/Enter", std::string(17 << 20, 'x'));
+    server.setNextResponseBytes("game/Enter", std::string(17 << 20, 'x'));
     send(server.gameServerAddress(1) + "game/Enter", "x");
     waitUntilIdle();
     ASSERT_EQ(answers.size(), 1u);
@@ -176,10 +176,10 @@ TEST_F(Transport, ResumesPartialDownload) {
 
 TEST_F(Transport, DeliversOneResponsePerFrame) {
     for (const char* answer : {"1", "2", "3"}) {
-        server.answerBytes("game/Enter", answer);
+        server.setNextResponseBytes("game/Enter", answer);
         send(server.gameServerAddress(1) + "game/Enter", "x");
     }
-    ASSERT_TRUE(support::repeatUntil(std::this_thread::yield, [&] { return server.count("game/Enter") == 3; }));
+    ASSERT_TRUE(support::repeatUntil(std::this_thread::yield, [&] { return server.countRequests("game/Enter") == 3; }));
     // The third response may not have arrived yet. In this case, some frames deliver nothing.
     const auto step = [&] {
         const std::size_t before = answers.size();
@@ -203,8 +203,8 @@ TEST_F(Transport, CancelledRequestsGetNoResponse) {
     connection->cancelRequest(running);
     waitUntilIdle();  // must return immediately, not after the timeout
     EXPECT_EQ(answers.size(), 1u);
-    ASSERT_EQ(server.calls().size(), 1u);
-    EXPECT_EQ(server.calls()[0].body, "kept");
+    ASSERT_EQ(server.requests().size(), 1u);
+    EXPECT_EQ(server.requests()[0].body, "kept");
 }
 
 TEST_F(Transport, DeletingConnectionCancelsItsRequests) {
@@ -214,7 +214,7 @@ TEST_F(Transport, DeletingConnectionCancelsItsRequests) {
     connection = nullptr;
     waitUntilIdle();
     EXPECT_TRUE(answers.empty());
-    EXPECT_TRUE(server.calls().empty());
+    EXPECT_TRUE(server.requests().empty());
 }
 
 TEST_F(Transport, ConnectionCanBeDeletedInCallback) {

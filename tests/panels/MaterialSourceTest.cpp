@@ -68,8 +68,8 @@ TEST_F(MaterialSource, ShowsAttemptsSharedByConditionalLevels) {
 }
 
 TEST_F(MaterialSource, LoadsCampaignOnceAndCanRetry) {
-    server().refuse(kQuery, 9, "服务器正忙");
-    server().refuse(kQuery, 9, "服务器正忙");
+    server().setNextError(kQuery, 9, "服务器正忙");
+    server().setNextError(kQuery, 9, "服务器正忙");
     ask(kSkill, 4012);
     EXPECT_FALSE(sees("战役中不会掉落"));
     tap("取消");
@@ -85,7 +85,7 @@ TEST_F(MaterialSource, LoadsCampaignOnceAndCanRetry) {
     picture("source-arena");
     EXPECT_TRUE(sees("可以在竞技场商店兑换。"));
     EXPECT_FALSE(sees("战役中不会掉落"));
-    EXPECT_EQ(server().count(kQuery), 3u);
+    EXPECT_EQ(server().countRequests(kQuery), 3u);
 }
 
 }  // namespace

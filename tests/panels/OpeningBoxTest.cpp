@@ -37,7 +37,7 @@ TEST_F(OpeningBox, ShowsLootAfterOpeningAnimation) {
     open(kGolden, 2);
     play(1);
     picture("chest-closed");
-    EXPECT_EQ(server().count(kUse), 1u);
+    EXPECT_EQ(server().countRequests(kUse), 1u);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kGoldenKey), 3u);
     EXPECT_FALSE(sees(kWaiting));
     EXPECT_FALSE(sees("x4000"));
@@ -61,37 +61,37 @@ TEST_F(OpeningBox, ShowsLootAfterOpeningAnimation) {
 }
 
 TEST_F(OpeningBox, ShowsWaitingBoxIfResponseIsSlow) {
-    server().hold(kUse);
+    server().holdResponses(kUse);
     open(kBronze);
     pass(1);
     EXPECT_FALSE(sees(kWaiting));
     pass(kShow);
     EXPECT_TRUE(sees(kWaiting));
-    server().release(kUse);
+    server().releaseResponses(kUse);
     play(1);
     EXPECT_FALSE(sees(kWaiting));
     EXPECT_TRUE(sees("x1000"));
 }
 
 TEST_F(OpeningBox, RetrySkipsOpeningAnimation) {
-    server().refuse(kUse, 9, "服务器正忙");
+    server().setNextError(kUse, 9, "服务器正忙");
     open(kBronze);
     play(1);
     EXPECT_FALSE(sees("服务器正忙"));
     play(kShow);
     EXPECT_TRUE(sees("服务器正忙"));
-    server().hold(kUse);
+    server().holdResponses(kUse);
     press(middle("重试"));
     pass(0.5);
     EXPECT_TRUE(sees(kWaiting));
-    server().release(kUse);
+    server().releaseResponses(kUse);
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("x1000"));
     tap(engine::Point{30, 200});
     play(0.5);
     EXPECT_EQ(closed, 11);
 
-    server().refuse(kUse, 9, "服务器正忙");
+    server().setNextError(kUse, 9, "服务器正忙");
     open(kBronze);
     play(kShow + 1);
     tap("取消");
@@ -100,16 +100,16 @@ TEST_F(OpeningBox, RetrySkipsOpeningAnimation) {
 }
 
 TEST_F(OpeningBox, IgnoresResponseForPreviousChest) {
-    server().hold(kUse);
+    server().holdResponses(kUse);
     open(kGolden);
     pass(0.5);
     panel->removeFromParent();
     open(kBronze);
     pass(0.5);
-    server().release(kUse);
+    server().releaseResponses(kUse);
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("x1000"));
-    EXPECT_EQ(server().count(kUse), 2u);
+    EXPECT_EQ(server().countRequests(kUse), 2u);
 }
 
 TEST_F(OpeningBox, StaysClosedWithoutItsKey) {
@@ -122,18 +122,18 @@ TEST_F(OpeningBox, StaysClosedWithoutItsKey) {
 }
 
 TEST_F(OpeningBox, EmptyChestClosesPopup) {
-    server().answer(kUse, pb::contract::game::user_data::ItemUseOutput());
+    server().setNextResponse(kUse, pb::contract::game::user_data::ItemUseOutput());
     open(kBronze);
     play(kShow + 1);
     EXPECT_EQ(closed, 11);
 }
 
 TEST_F(OpeningBox, UnknownChestSkipsOpeningAnimation) {
-    server().hold(kUse);
+    server().holdResponses(kUse);
     open(17045);
     pass(0.5);
     EXPECT_TRUE(sees(kWaiting));
-    server().release(kUse);
+    server().releaseResponses(kUse);
     play(1);
     EXPECT_EQ(closed, 11);
 }

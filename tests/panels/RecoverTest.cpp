@@ -18,7 +18,7 @@ protected:
             status.set_drum_max_times(5);
             type == kEnergy ? status.set_holy_water_consumed_times(used) : status.set_drum_consumed_times(used);
             const unsigned item = type == kEnergy ? 17007 : 17008;
-            EXPECT_TRUE(sandbox::takeItems(player, item, sandbox::countItems(player, item)));
+            EXPECT_TRUE(sandbox::removeItems(player, item, sandbox::countItems(player, item)));
             sandbox::giveItems(player, item, items);
         });
         const engine::Ref<RecoverPanel> panel = createNode<RecoverPanel>(type);

@@ -111,7 +111,7 @@ TEST_F(TownPopups, NewsItemHeightFitsItsText) {
 }
 
 TEST_F(TownPopups, PlayerStatusShowsEnergyRegeneration) {
-    support::server().hold("UserData/DataSync");
+    support::server().holdResponses("UserData/DataSync");
     user_data::schema::Player data;
     auto& status = *data.mutable_status();
     status.set_player_id(7);
@@ -135,7 +135,7 @@ TEST_F(TownPopups, PlayerStatusShowsEnergyRegeneration) {
     EXPECT_TRUE(sees("00:00:00")) << "morale is full, so its countdown shows zero";
     pass(int(user_data::PlayerData::instance().energy().interval_) + 1);
     EXPECT_TRUE(sees("48/50"));
-    support::server().release("UserData/DataSync");
+    support::server().releaseResponses("UserData/DataSync");
     play(0.1);
     picture("figures");
     int closed = -1;

@@ -88,7 +88,7 @@ TEST_F(HeroUpgrades, RetrySucceedsAfterLostResponse) {
     };
     read(kSecrets);
     tap("霜语法师");
-    support::server().loseAnswer("UserData/HeroExpItemUse");
+    support::server().loseNextResponse("UserData/HeroExpItemUse");
     tap(kBack);
     ASSERT_TRUE(waitFor("重试"));
     play(0.4);
@@ -100,7 +100,7 @@ TEST_F(HeroUpgrades, RetrySucceedsAfterLostResponse) {
     routes::toSurmounting(Ident::kHeroManage, PlayerData::instance().heroSoulForClassId(1002));
     ASSERT_TRUE(waitFor("需要魂魄"));
     play(1);
-    support::server().loseAnswer("UserData/HeroSurmount");
+    support::server().loseNextResponse("UserData/HeroSurmount");
     tap(kSurmount);
     ASSERT_TRUE(waitFor("重试"));
     play(0.4);
@@ -120,7 +120,7 @@ TEST_F(HeroUpgrades, ListsOnlyHeroesWhoCanUseBook) {
     EXPECT_FALSE(sees("见习卫士"));
     tap("霜语法师");
     EXPECT_TRUE(sees("x 1"));
-    support::server().refuse("UserData/HeroExpItemUse", 9, "书被锁住了");
+    support::server().setNextError("UserData/HeroExpItemUse", 9, "书被锁住了");
     tap(kBack);
     ASSERT_TRUE(waitFor("书被锁住了"));
     play(0.4);

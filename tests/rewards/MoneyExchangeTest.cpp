@@ -22,7 +22,7 @@ protected:
     MoneyExchange() { have(50, 0); }
 
     static void inWorld(const std::function<void(sandbox::CallContext&)>& what) {
-        server().change([&](sandbox::World& world) {
+        server().changeWorld([&](sandbox::World& world) {
             sandbox::Account& account = *world.findAccount("tester");
             sandbox::PlayerState& state = *world.findPlayer(account, 1);
             sandbox::CallContext context{world, 1, &account, &state, state.mutable_player()};
@@ -33,7 +33,7 @@ protected:
         GoldExchangeInput input;
         GoldExchangeOutput output;
         input.mutable_data()->set_times(number);
-        context.world.run(kExchange, context, input, output);
+        context.world.handleRequest(kExchange, context, input, output);
         return output;
     }
     /// Sets the player's diamonds and today's number of exchanges, on the server and in the client.
@@ -83,7 +83,7 @@ TEST_F(MoneyExchange, CanBeRepeatedUntilDiamondsRunOut) {
     tap("前往充值");
     play(0.3);
     EXPECT_THAT(reasons, ElementsAre(panel::money_exchange::kCharge));
-    EXPECT_EQ(server().count(kExchange), 4u);
+    EXPECT_EQ(server().countRequests(kExchange), 4u);
 }
 
 TEST_F(MoneyExchange, RejectsExchangeAfterDailyLimit) {
@@ -102,13 +102,13 @@ TEST_F(MoneyExchange, RejectsExchangeAfterDailyLimit) {
     tap("兑换");
     play(0.3);
     EXPECT_THAT(reasons, ElementsAre(panel::money_exchange::kCancel, panel::money_exchange::kCharge));
-    EXPECT_EQ(server().count(kExchange), 0u);
+    EXPECT_EQ(server().countRequests(kExchange), 0u);
 }
 
 TEST_F(MoneyExchange, FailureCanBeRetriedOrCancelled) {
     open();
     for (const char* const answer : {"取消", "重试"}) {
-        server().refuse(kExchange, 9, "服务器正忙");
+        server().setNextError(kExchange, 9, "服务器正忙");
         tap("兑换");
         play(0.5);
         tap(answer);
@@ -120,7 +120,7 @@ TEST_F(MoneyExchange, FailureCanBeRetriedOrCancelled) {
 
 TEST_F(MoneyExchange, RetryAfterLostResponseChargesOnce) {
     open();
-    support::server().loseAnswer("UserData/GoldExchange");
+    support::server().loseNextResponse("UserData/GoldExchange");
     tap("兑换");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -134,15 +134,15 @@ TEST_F(MoneyExchange, ServerEnforcesLimitAndResetsItDaily) {
     have(30, 4);
     inWorld([](sandbox::CallContext& context) {
         context.world.now = [] { return 1'700'000'000; };
-        context.state->set_day(0);
+        context.playerState->set_day(0);
         EXPECT_EQ(exchange(context, 1).contact().code(), 0);
         context.player->mutable_status()->set_gold_exchange_times(5);
-        EXPECT_EQ(exchange(context, 6).contact().code(), sandbox::kNotPossible);
+        EXPECT_EQ(exchange(context, 6).contact().code(), sandbox::kInvalidRequest);
         context.world.now = [] { return 1'700'000'000 + 24 * 60 * 60; };
         EXPECT_EQ(exchange(context, 6).contact().code(), 0);
         EXPECT_EQ(context.player->status().gold_exchange_times(), 1u);
         EXPECT_EQ(exchange(context, 2).contact().code(), 0);
-        EXPECT_EQ(exchange(context, 3).contact().code(), sandbox::kNotPossible) << "no diamonds are left";
+        EXPECT_EQ(exchange(context, 3).contact().code(), sandbox::kInvalidRequest) << "no diamonds are left";
     });
 }
 

@@ -253,7 +253,7 @@ TEST_F(Battles, HeroesCastEverySkillTheyLearn) {
 }
 
 TEST_F(Battles, ShowcaseContainsEveryReplayFeature) {
-    const Replay replay = showcase(world);
+    const Replay replay = createShowcaseReplay(world);
     EXPECT_LT(watch(replay), 90);
     std::set<std::pair<const google::protobuf::EnumDescriptor*, int>> shown;
     std::function<void(const google::protobuf::Message&)> look = [&](const google::protobuf::Message& message) {
@@ -293,7 +293,7 @@ TEST_F(Battles, RewardsMatchReportedResult) {
     auto& player = *state->mutable_player();
     player.mutable_formation()->set_queue(1, giveHero(player, world.tables, 1002).hero_id());
     giveHero(player, world.tables, 1003);  // not in the formation, so this hero must not receive experience
-    sandbox::Gains gains{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
+    sandbox::BattleRewards gains{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
     auto& item = *gains.items.Add();
     item.set_looted_type(qorv::pb::entity::common::ITEM);
     item.set_item_class_id(17014);
@@ -302,7 +302,7 @@ TEST_F(Battles, RewardsMatchReportedResult) {
     const sandbox::Player before = player;
     Result result;
     EventList events;
-    reward({world, 1, nullptr, state, &player}, gains, result, events);
+    giveBattleRewards({world, 1, nullptr, state, &player}, gains, result, events);
     EXPECT_EQ(result.coin(), 70u);
     EXPECT_EQ(sandbox::countItems(player, sandbox::kDiamond), sandbox::countItems(before, sandbox::kDiamond) + 3 + 5);
     EXPECT_EQ(sandbox::countItems(player, 17014), 2u);
@@ -324,7 +324,7 @@ TEST_F(Battles, RewardsMatchReportedResult) {
     // The player's level limits the heroes' levels.
     gains.heroExperience = 1'000'000;
     result.Clear();
-    reward({world, 1, nullptr, state, &player}, gains, result, events);
+    giveBattleRewards({world, 1, nullptr, state, &player}, gains, result, events);
     EXPECT_EQ(result.hero_experiences(0).level_to(), 6u);
     EXPECT_EQ(result.hero_experiences(0).experiences_to_capacity(), 1u);
     EXPECT_LT(result.hero_experiences(0).delta(), 1'000'000u);
@@ -345,12 +345,12 @@ TEST_F(Battles, ArenaBattleCostsMoraleAndAttempt) {
     EXPECT_EQ(status.arena_left_challenge_times(), 0u);
 
     const BattleOutput refused = attack("Battle/fight", sandbox::kHectorId);
-    EXPECT_EQ(refused.contact().code(), sandbox::kNotPossible);
+    EXPECT_EQ(refused.contact().code(), sandbox::kInvalidRequest);
     sandbox::giveItems(*state->mutable_player(), sandbox::kDiamond, 50);
     const unsigned diamonds = sandbox::countItems(state->player(), sandbox::kDiamond);
     EXPECT_FALSE(isWon(attack("Battle/fight", sandbox::kHectorId, true).replay()));
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds - 50);
-    EXPECT_EQ(attack("Battle/fight", 999, true).contact().code(), sandbox::kNotPossible);
+    EXPECT_EQ(attack("Battle/fight", 999, true).contact().code(), sandbox::kInvalidRequest);
 
     const std::string before = state->player().SerializeAsString();
     EXPECT_GT(attack("Fighting/fight", sandbox::kSparringPartnerId).replay().rounds_size(), 1);
@@ -363,7 +363,7 @@ TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
     attacked.clear_mails();
     attacked.clear_battles();
     const unsigned attackedId = attacked.player().status().player_id();
-    EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible)
+    EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kInvalidRequest)
         << "players on other servers can't be attacked";
     const BattleOutput fought = attack("Battle/fight", attackedId);
     ASSERT_EQ(attacked.mails_size(), 1);

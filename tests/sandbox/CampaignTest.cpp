@@ -83,7 +83,7 @@ TEST_P(Campaign, NewPlayerWinsFirstTwoLevels) {
             }
     }
     EXPECT_EQ(player.status().level(), 2u);
-    EXPECT_TRUE(sandbox::isWon(player, kSecondLevel));
+    EXPECT_TRUE(sandbox::isLevelWon(player, kSecondLevel));
     EXPECT_EQ(level(21003).rating(), 0u);
     EXPECT_EQ(challenge(kFirstLevel).data().lottery_items_size(), 8);
 }
@@ -143,7 +143,7 @@ TEST_P(Campaign, FirstChapterCanBeFinishedOnFirstDay) {
         for (int place = 0; place < std::min(team.size(), heroes.size()); ++place)
             team[place] = heroes[place].hero_id();
         challenge(id);
-        ASSERT_TRUE(sandbox::isWon(player, id)) << id;
+        ASSERT_TRUE(sandbox::isLevelWon(player, id)) << id;
     }
     EXPECT_GE(sandbox::countItems(player, sandbox::kDiamond), diamonds);
 }
@@ -155,7 +155,7 @@ protected:
         player.mutable_status()->set_experience_to_levelup(100'000);
         player.mutable_status()->set_energy(500);
         sandbox::giveItems(player, sandbox::kDiamond, 1000);
-        sandbox::raiseHero(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0), world.tables, 60);
+        sandbox::levelUpHero(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0), world.tables, 60);
     }
 };
 

@@ -24,8 +24,8 @@
 #include "Contract/Game/UserData/SkillUpgradeInput.pb.h"
 #include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
 #include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "sandbox/ActivityStates.h"
 #include "sandbox/Bots.h"
-#include "sandbox/Fairs.h"
 #include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
 #include "support/Folder.h"
@@ -64,7 +64,7 @@ TEST_F(ServerLimits, FriendRequestAddsFriendOnlyOnce) {
     const struct {
         bool agrees;
         int code, friends;
-    } cases[] = {{false, 0, 0}, {true, 0, 1}, {true, 0, 1}, {false, sandbox::kNotPossible, 1}};
+    } cases[] = {{false, 0, 0}, {true, 0, 1}, {true, 0, 1}, {false, sandbox::kInvalidRequest, 1}};
     for (const auto& c : cases) {
         FriendshipEstablishInput input;
         input.mutable_data()->set_friendship_id(request.unknown_id());
@@ -167,8 +167,8 @@ TEST_F(MarketGoods, RejectsPurchaseOfOutdatedOffer) {
     } cases[] = {
         {"market reset", NormalMarket, [] {}, [&] { renew(NormalMarket); }},
         {"next day", BlackMarket, [&] { renew(BlackMarket); }, [&] { now += kDay; }},
-        {"different trial", JasperMarket, [&] { state->set_current_trial(95021); },
-         [&] { state->set_current_trial(95023); }},
+        {"different trial", JasperMarket, [&] { state->set_current_trial_id(95021); },
+         [&] { state->set_current_trial_id(95023); }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -177,7 +177,7 @@ TEST_F(MarketGoods, RejectsPurchaseOfOutdatedOffer) {
         c.meanwhile();
         const std::string had = state->player().storage().SerializePartialAsString();
         for (const MarketProduct& product : seen.products())
-            EXPECT_EQ(buy(c.type, product).contact().code(), sandbox::kNotPossible) << product.name();
+            EXPECT_EQ(buy(c.type, product).contact().code(), sandbox::kInvalidRequest) << product.name();
         EXPECT_TRUE(state->player().storage().SerializePartialAsString() == had);
         EXPECT_EQ(buy(c.type, look(c.type).products(0)).contact().code(), 0);
     }
@@ -222,7 +222,7 @@ TEST_F(ServerLimits, HeartRankingCoversThisAndLastWeek) {
     input.mutable_data()->set_option(qorv::pb::entity::game::activity::Aphrodite);
     call<GoldenAppleOutput>("Activity/GoldenApple", input);
     input.mutable_data()->set_golden_apple_count(0);
-    EXPECT_EQ(call<GoldenAppleOutput>("Activity/GoldenApple", input).contact().code(), sandbox::kNotPossible);
+    EXPECT_EQ(call<GoldenAppleOutput>("Activity/GoldenApple", input).contact().code(), sandbox::kInvalidRequest);
     // Returns the player's hearts in the ranking, or -1 if the player isn't listed.
     const auto hearts = [&](bool isLastWeek) {
         GoldenAppleRankInput asked;
@@ -247,7 +247,7 @@ TEST_F(ServerLimits, HeartRankingCoversThisAndLastWeek) {
 TEST_F(ServerLimits, EveryProposedNameIsFreeAndShortEnough) {
     std::set<std::string> names{state->player().status().name()};
     for (const auto* const others : {&sandbox::bots(), &sandbox::rivals()})
-        for (const sandbox::Bot& other : *others) names.insert(world.text(other.name));
+        for (const sandbox::Bot& other : *others) names.insert(world.localize(other.name));
     for (int time = 0; time < 3; ++time) {
         state = nullptr;
         const auto proposed =

@@ -32,14 +32,14 @@ protected:
         world.now = [this] { return now; };
         world.rollPercent = [] { return 10.0f; };
         state = &world.addPlayer(account, 1, 1001, "Ajax");
-        state->set_day(dayOf(now));
+        state->set_day(calendarDay(now));
         state->mutable_player()->mutable_status()->set_level(20);
     }
     std::unique_ptr<Message> call(const std::string& path, const std::string& text = "", const std::string& key = "") {
         return ask({world, 1, &account, state, state->mutable_player(), key, version}, path, text);
     }
     void have(unsigned itemClassId, unsigned count) {
-        ASSERT_TRUE(takeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
+        ASSERT_TRUE(removeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
         giveItems(*state->mutable_player(), itemClassId, count);
     }
     /// Applies the latest response to the client's data.
@@ -83,7 +83,7 @@ protected:
         Player& player = *state->mutable_player();
         for (const unsigned heroClassId : {1002, 1003, 1004, 1005}) giveHero(player, world.tables, heroClassId);
         for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-            raiseHero(hero, world.tables, 60);
+            levelUpHero(hero, world.tables, 60);
         giveHero(player, world.tables, 1007);
         player.mutable_formation()->mutable_queue()->Clear();
         for (const unsigned heroId : {1, 2, 3, 0, 0, 0, 0, 0}) player.mutable_formation()->add_queue(heroId);
@@ -98,7 +98,7 @@ protected:
         }
         for (unsigned skillClassId = 4005; skillClassId <= 4013; ++skillClassId) {
             giveSkill(player, world.tables, skillClassId);
-            give(player, world.tables, thing(common::SKILL_FRAGMENT, skillClassId, 30));
+            giveReward(player, world.tables, thing(common::SKILL_FRAGMENT, skillClassId, 30));
         }
         for (auto& fragment : *player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments())
             fragment.set_section(0);  // responses always set this field, even if it is 0
@@ -145,10 +145,10 @@ protected:
         }
     }
     void offerCards() {
-        state->mutable_draw()->set_batch_no("b");
-        *state->mutable_draw()->add_cards() = thing(common::EQUIPMENT, 2003, 1);
-        *state->mutable_draw()->add_cards() = thing(common::HERO, 1010, 1);
-        *state->mutable_draw()->add_cards() = thing(common::SKILL, 4009, 1);
+        state->mutable_reward_cards()->set_batch_no("b");
+        *state->mutable_reward_cards()->add_cards() = thing(common::EQUIPMENT, 2003, 1);
+        *state->mutable_reward_cards()->add_cards() = thing(common::HERO, 1010, 1);
+        *state->mutable_reward_cards()->add_cards() = thing(common::SKILL, 4009, 1);
     }
     /// Equips hero 1 with these pieces and upgrades them. The upgrades aren't added to the hero's attributes until the
     /// client refreshes the formation.
@@ -166,17 +166,17 @@ protected:
         state->mutable_forge()->set_is_overheating(seconds >= 600);
     }
     void doQuests() {
-        state->mutable_quests()->set_day(dayOf(now));
-        for (unsigned quest = 1; quest <= 15; ++quest) (*state->mutable_quests()->mutable_done())[quest] = 99;
+        state->mutable_quests()->set_day(calendarDay(now));
+        for (unsigned quest = 1; quest <= 15; ++quest) (*state->mutable_quests()->mutable_progress())[quest] = 99;
     }
     void befriend(unsigned goddess) {
-        Favour& favour = *state->add_favours();
+        GoddessFavour& favour = *state->add_favours();
         favour.set_option(goddess);
         favour.set_gifts(1);
     }
     void landFerry(unsigned load) {
-        state->mutable_ferry()->set_load(load);
-        state->mutable_ferry()->set_lands_at(1);
+        state->mutable_ferry()->set_cargo_number(load);
+        state->mutable_ferry()->set_arrives_at(1);
     }
     void climbBloodBattle(unsigned level) {
         call("BloodBattle/Enter");
@@ -186,7 +186,8 @@ protected:
     void lookAtTrial(unsigned tries, unsigned rating = 0) {
         call("ConditionalCampaign/Info", "data { activity_id: 95021 }");
         status().set_conditional_campaign_challenge_times_left(tries);
-        state->mutable_trials(0)->mutable_progress()->mutable_chapters(0)->mutable_levels(0)->set_rating(rating);
+        state->mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(
+            rating);
     }
 };
 
@@ -273,13 +274,13 @@ std::vector<Case> EveryCall::cases() {
         {"Activity/HolyWineDrink", ""},
         {"Activity/SoulSacrifice", ""},
         {"Activity/SoulSacrifice", "", [&] { call("Activity/SoulSacrifice"); }},
-        {"Activity/CardLottery", "", [&] { state->mutable_lottery()->set_day(dayOf(now)); }},
+        {"Activity/CardLottery", "", [&] { state->mutable_lottery()->set_day(calendarDay(now)); }},
         {"Activity/GoldenApple", "data { option: Aphrodite golden_apple_count: 10 }"},
         {"Activity/GoldenApple",
          "data { option: Hera golden_apple_count: 0 souls { soul_class_no: 1008 soul_count: 20 } }"},
         {"Activity/GoldenAppleLottery", "data { option: Hera }", [&] { befriend(85001); }},
         {"BloodBattle/Fight", "data { difficulty: EASY }", [&] { climbBloodBattle(5); }},
-        {"StyxFerry/BoxGain", "", [&] { state->mutable_ferry()->set_draws_of_box(5); }},
+        {"StyxFerry/BoxGain", "", [&] { state->mutable_ferry()->set_cargo_draws(5); }},
         {"StyxFerry/Reach", "", [&] { call("StyxFerry/Ferry"); }},
         {"StyxFerry/BoxOpen", "", [&] { landFerry(1); }},
         {"StyxFerry/BoxOpen", "", [&] { landFerry(3); }},
@@ -299,7 +300,7 @@ TEST_F(EveryCall, RetryReturnsStoredResponseWithoutFurtherEffect) {
     forEach([this](const Case& each) {
         if (std::string(each.path) == kEnter) return;
         const auto first = call(each.path, each.input, "key");
-        EXPECT_EQ(codeOf(*first), 0);
+        EXPECT_EQ(resultCodeOf(*first), 0);
         const std::string after = state->player().ShortDebugString();
         now += 5;
         const auto second = call(each.path, each.input, "key");
@@ -340,7 +341,7 @@ TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
     const int mails = other.mails_size();
     for (const bool hasPlayed : {false, true}) {
         for (unsigned quest = 1; hasPlayed && quest <= 15; ++quest)
-            (*state->mutable_quests()->mutable_done())[quest] = 1;
+            (*state->mutable_quests()->mutable_progress())[quest] = 1;
         for (int request = 0; request < 2; ++request) {
             call("Friendship/FellowList", "", "read");
             call("Market/MarketInfo", "data { activity_id: 95011 }", "look");

@@ -82,7 +82,7 @@ TEST_F(EquippedHeroes, BondsRequireAllTheirHeroesInFormation) {
     auto& team = *player.mutable_formation()->mutable_queue();
     const auto stand = [&](const std::vector<unsigned>& heroes) {
         team.Assign(heroes.begin(), heroes.end());
-        sandbox::renewBonds(player, world.tables);
+        sandbox::updateAffections(player, world.tables);
     };
     const std::vector<unsigned> kPupil{5006};
     const auto bondsOf = [&](unsigned id) {

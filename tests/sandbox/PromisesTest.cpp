@@ -10,8 +10,8 @@
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/ShopData/RedeemItem.pb.h"
+#include "sandbox/ActivityStates.h"
 #include "sandbox/Bots.h"
-#include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Payments.h"
 #include "support/World.h"
@@ -67,10 +67,10 @@ protected:
     /// Returns the remaining coins.
     unsigned enhanceFrom(unsigned level) {
         auto& piece = sandbox::giveEquipment(player(), world.tables, 2006);
-        sandbox::raiseEquipment(piece, world.tables, level);
+        sandbox::setEquipmentLevel(piece, world.tables, level);
         status().set_level(20);
         sandbox::giveItems(player(), kWhetstone, 1);
-        EXPECT_TRUE(sandbox::takeItems(player(), sandbox::kCoin, count(sandbox::kCoin) - 1000));
+        EXPECT_TRUE(sandbox::removeItems(player(), sandbox::kCoin, count(sandbox::kCoin) - 1000));
         ask("UserData/EquipmentUpgrade",
             "equipment_info { equipment_id: " + std::to_string(piece.equipment_id()) + " }");
         return count(sandbox::kCoin);
@@ -210,7 +210,7 @@ TEST_F(Promises, MarketsSellListedGoodsForValidCurrencies) {
     for (const int type : {NormalMarket, BlackMarket, WanderMarket, ArenaMarket})
         for (unsigned resets = 0; resets < 2; ++resets) {
             sandbox::marketFor(here(), type);
-            for (auto& stall : *state->mutable_stalls()) stall.set_resets(resets);
+            for (auto& stall : *state->mutable_markets()) stall.set_reset_count(resets);
             const Market market = sandbox::marketFor(here(), type);
             for (const auto& product : market.products()) {
                 EXPECT_NE(product.currency_type(), qorv::pb::entity::common::MONEY) << product.name();

@@ -23,7 +23,7 @@ TEST_F(Rewards, RetryClaimsTimedRewardOnce) {
     passUntilReady();
     play(1.2);
     const unsigned before = coins();
-    support::server().loseAnswer("UserData/OnlineRewardGet");
+    support::server().loseNextResponse("UserData/OnlineRewardGet");
     tap("领取");
     play(0.5);
     EXPECT_EQ(coins(), before);
@@ -53,7 +53,7 @@ TEST_F(Rewards, CanBeClaimedAfterCancelAndReturnToTown) {
     enter(2);
     play(0.5);
     claim();
-    support::server().loseAnswer("UserData/OnlineRewardGet");
+    support::server().loseNextResponse("UserData/OnlineRewardGet");
     tap(engine::Point{240, 40});
     play(1);
     claim();

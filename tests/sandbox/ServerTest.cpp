@@ -32,7 +32,7 @@ TEST(ServerOperations, InvalidHandlerEndsProcessWithError) {
     using namespace qorv::pb::contract::game::friendship;
     World world([](unsigned) { return ""; }, "en");
     const auto handle = [&](const char* path) {
-        world.handle<FriendFindInput, FriendFindOutput>(path, [](auto&, auto&, auto&) {});
+        world.registerHandler<FriendFindInput, FriendFindOutput>(path, [](auto&, auto&, auto&) {});
     };
     handle("Friendship/Find");
     EXPECT_EXIT(handle("Friendship/Search"), testing::ExitedWithCode(1), "Operations.cpp.*\"Friendship/Search\"");

@@ -123,7 +123,7 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     // The client's first request after the game starts contains no order IDs. The client repeats the request if the
     // response was lost.
     now += 10;
-    world.makeToken(*account);
+    world.createToken(*account);
     EXPECT_EQ(ask(nullptr).result().order_info_size(), 0)
         << "orders credited before the last login must not be reported again";
     ASSERT_TRUE(sandbox::handlePaymentNotification(world, "order_id: 'open' state: PAID"));
@@ -145,10 +145,10 @@ TEST_F(World, LoginIdentifiesChannelAccountsById) {
 }
 
 TEST_F(World, RefusedRequestLeavesPlayerUnchanged) {
-    world.handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](CallContext& context, const auto&, auto& output) {
-        EXPECT_TRUE(sandbox::takeItems(*context.player, sandbox::kDiamond, 20));
-        if (!sandbox::takeItems(*context.player, sandbox::kDiamond, 40))
-            context.refuse(output, sandbox::kNotPossible, "钻石不足 || Not enough diamonds");
+    world.registerHandler<HeroEquipInput, HeroEquipOutput>(kEquip, [](CallContext& context, const auto&, auto& output) {
+        EXPECT_TRUE(sandbox::removeItems(*context.player, sandbox::kDiamond, 20));
+        if (!sandbox::removeItems(*context.player, sandbox::kDiamond, 40))
+            context.fail(output, sandbox::kInvalidRequest, "钻石不足 || Not enough diamonds");
     });
     const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
     EXPECT_EQ(refused.contact().text(), "Not enough diamonds.");
@@ -166,7 +166,7 @@ Player playerFrom(const char* text) {
 /// Sends a request whose handler applies `change` to the player. Then applies the response's events to the client's
 /// data.
 void play(const std::function<void(Player&)>& change) {
-    server().handle<HeroEquipInput, HeroEquipOutput>(
+    server().setHandler<HeroEquipInput, HeroEquipOutput>(
         kEquip, [change](CallContext& context, const auto&, auto&) { change(*context.player); });
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [](const auto& call) { qorv::mission::MissionFlow::instance().putMissionsWithEventList(call.events(), false); },
@@ -205,7 +205,7 @@ TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
         campaign { campaign_class_id: 20001
             chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL rating: 3 } levels { level_class_id: 12 state: NORMAL } }
             chapters { chapter_class_id: 2 state: NORMAL levels { level_class_id: 21 state: NORMAL } } })");
-    server().change(
+    server().changeWorld(
         [&](sandbox::World& world) { *world.findPlayer(*world.findAccount("tester"), 1)->mutable_player() = before; });
     PlayerData::instance().setPlayer(after);
     CampaignData::put(after.campaign());
@@ -227,7 +227,7 @@ TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
 }
 
 TEST_F(WorldAndClient, ExpiredLoginSendsReloginEvent) {
-    server().change([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
+    server().changeWorld([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
     bool isTold = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [&](const auto& call) {
@@ -247,7 +247,7 @@ TEST(SavedWorld, RestoresPlayersAndSetsDamagedFileAside) {
     const auto playerNames = [&] {
         std::vector<std::string> names;
         sandbox::Server server(options);
-        server.change([&](sandbox::World& world) {
+        server.changeWorld([&](sandbox::World& world) {
             for (const auto& account : world.state.accounts())
                 for (const auto& state : account.players()) names.push_back(state.player().status().name());
         });
@@ -256,7 +256,7 @@ TEST(SavedWorld, RestoresPlayersAndSetsDamagedFileAside) {
     EXPECT_TRUE(playerNames().empty());
     {
         sandbox::Server server(options);
-        server.change([](sandbox::World& world) { world.addPlayer(world.addAccount("", ""), 1, 1001, "伊阿宋"); });
+        server.changeWorld([](sandbox::World& world) { world.addPlayer(world.addAccount("", ""), 1, 1001, "伊阿宋"); });
         std::ofstream(folder / "world.new") << "a save that was killed";
         EXPECT_THAT(playerNames(), testing::ElementsAre("伊阿宋"))
             << "changes must be saved while the server is still running";

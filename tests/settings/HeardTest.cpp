@@ -50,9 +50,9 @@ TEST_F(SceneAudio, PlaysMusicAndSoundsOfEachScene) {
     enter();
     EXPECT_EQ(after(0.5), Tones{kTown});
     battle::Record record({1001}, {1002});
-    record.add(battle::kLeft, 1000).state(0, battle::HeroState::ACTIVE);
-    record.add(battle::kRight, 600).sound(1);
-    record.add(battle::kRight, 2000);
+    record.addAction(battle::kLeft, 1000).setState(0, battle::HeroState::ACTIVE);
+    record.addAction(battle::kRight, 600).setSound(1);
+    record.addAction(battle::kRight, 2000);
     routes::toBattle(scene::Ident::kTown, user_data::ReplayData::replayDataForPlayback(record.replay, 1));
     ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
     EXPECT_EQ(after(0.8), Tones{kBattle});

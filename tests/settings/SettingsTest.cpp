@@ -164,7 +164,7 @@ TEST_F(Settings, LimitsInputByCharactersNotBytes) {
     play(0.3);
     write(repeated(40));
     tap("兑换");
-    EXPECT_EQ(support::server().last<CodeRedeemInput>("Promotion/CodeRedeem").data().code(), repeated(32));
+    EXPECT_EQ(support::server().lastRequest<CodeRedeemInput>("Promotion/CodeRedeem").data().code(), repeated(32));
     ASSERT_TRUE(waitFor("取消"));
     tap("取消");
     play(0.3);
@@ -174,7 +174,7 @@ TEST_F(Settings, LimitsInputByCharactersNotBytes) {
     picture("settings-feedback");
     write(repeated(300));
     tap("发送");
-    const auto sent = support::server().last<FeedbackInput>("UserData/Feedback").data();
+    const auto sent = support::server().lastRequest<FeedbackInput>("UserData/Feedback").data();
     EXPECT_EQ(sent.content(), repeated(255));
     EXPECT_EQ(sent.title(), "Feedback");
 }
@@ -190,7 +190,7 @@ TEST_F(Settings, NewsPausesAnnouncementsAndOpensUnlockedScenes) {
         item.set_title("新消息");
         item.set_content("去看看吧。");
         item.set_button(pb::entity::game::server::NewsItem::NavigateButton(way));
-        support::server().answer("Config/GetNewsboard", news);
+        support::server().setNextResponse("Config/GetNewsboard", news);
         tap("公告");
         play(0.5);
         EXPECT_FALSE(bar.isRunning());
@@ -202,7 +202,7 @@ TEST_F(Settings, NewsPausesAnnouncementsAndOpensUnlockedScenes) {
     EXPECT_TRUE(bar.isRunning());
 
     play(3);
-    support::server().answer("Config/GetNewsboard", NewsBoardOutput());
+    support::server().setNextResponse("Config/GetNewsboard", NewsBoardOutput());
     tap("公告");
     play(0.3);
     EXPECT_TRUE(sees("暂时没有公告"));
@@ -288,7 +288,7 @@ protected:
 };
 
 TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
-    support::server().change([](sandbox::World& world) {
+    support::server().changeWorld([](sandbox::World& world) {
         auto& account = world.addAccount("", "");
         account.add_devices(utility::Md5Generator().input("device-4711").hexadecimal());
         world.addPlayer(account, 3, 1001, "赫克托耳");
@@ -316,8 +316,8 @@ TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
     picture("settings-delete");
     tap("取消");
     play(0.3);
-    EXPECT_EQ(support::server().count("UserData/PlayerDelete"), 0u);
-    support::server().loseAnswer("UserData/PlayerDelete");
+    EXPECT_EQ(support::server().countRequests("UserData/PlayerDelete"), 0u);
+    support::server().loseNextResponse("UserData/PlayerDelete");
     tap("删除角色");
     play(0.3);
     tap("确定");

@@ -22,7 +22,7 @@ protected:
     static constexpr engine::Point kWarrior{72, 26}, kElite{184, 26}, kKing{296, 26}, kTen{408, 26};
 
     static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
-    static int lastType() { return support::server().last<HeroDrawInput>(kDraw).data().type(); }
+    static int lastType() { return support::server().lastRequest<HeroDrawInput>(kDraw).data().type(); }
     static bool isDrawing() { return !all<DrawingCardUi>(scene<Scene>()).empty(); }
 };
 
@@ -52,7 +52,7 @@ TEST_F(Draw, FirstDrawIsFreeThenCountdownStarts) {
     EXPECT_TRUE(sees("10"));
     tap(kWarrior);
     EXPECT_TRUE(sees("钻石不足"));
-    EXPECT_EQ(support::server().count(kDraw), 2u);
+    EXPECT_EQ(support::server().countRequests(kDraw), 2u);
 }
 
 TEST_F(Draw, ChargesPriceShownOnCard) {
@@ -75,7 +75,7 @@ TEST_F(Draw, ChargesPriceShownOnCard) {
         SCOPED_TRACE(c.policy);
         setPurse(0, c.diamonds);
         support::server()
-            .handle<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
+            .setHandler<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
                 kPolicies, [policy = c.policy](sandbox::CallContext&, const auto&, auto& output) {
                     *output.mutable_data()->add_policy_data() =
                         support::parseText<pb::entity::game::server::BarPolicy>(policy);
@@ -86,7 +86,7 @@ TEST_F(Draw, ChargesPriceShownOnCard) {
         EXPECT_TRUE(sees(c.sees));
         picture("card-" + std::to_string(&c - cases));
         // This test only checks whether the client requests a draw, so the server refuses it.
-        support::server().refuse(kDraw, 9, "服务器正忙");
+        support::server().setNextError(kDraw, 9, "服务器正忙");
         tap(kWarrior);
         play(3);
         EXPECT_EQ(sees("服务器正忙"), c.draws);
@@ -127,17 +127,17 @@ TEST_F(Draw, TenDrawsOpenRewardList) {
 
 TEST_F(Draw, WaitsForAnimationAndServerResponse) {
     enter();
-    support::server().hold(kDraw);
+    support::server().holdResponses(kDraw);
     press(kWarrior);
     press(kElite);
     pass(1);
     EXPECT_FALSE(sees("正在召集英雄……")) << "the card animation is still running";
     pass(2);
     EXPECT_TRUE(sees("正在召集英雄……"));
-    support::server().refuse(kDraw, 9, "服务器正忙");
-    support::server().release(kDraw);
+    support::server().setNextError(kDraw, 9, "服务器正忙");
+    support::server().releaseResponses(kDraw);
     ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_EQ(support::server().count(kDraw), 1u) << "a touch on a second card must not start another draw";
+    EXPECT_EQ(support::server().countRequests(kDraw), 1u) << "a touch on a second card must not start another draw";
     tap("取消");
     play(1);
     EXPECT_FALSE(isDrawing());
@@ -152,7 +152,7 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
             support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
             setPurse(0, 1000);
             enter();
-            isLost ? support::server().loseAnswer(kDraw) : support::server().cut(kDraw);
+            isLost ? support::server().loseNextResponse(kDraw) : support::server().cutNextResponse(kDraw);
             tap(kKing);
             ASSERT_TRUE(waitFor("重试"));
             play(0.5);
@@ -180,7 +180,7 @@ TEST_F(Draw, TapOnPortraitShowsHeroDetails) {
 }
 
 TEST_F(Draw, ReturnsToTownIfCardsFailToLoad) {
-    support::server().refuse(kPolicies, 9, "服务器正忙");
+    support::server().setNextError(kPolicies, 9, "服务器正忙");
     enter();
     tap("取消");
     EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
@@ -195,7 +195,7 @@ TEST_F(Draw, TutorialDrawIsFreeOnEveryCard) {
     tap("充值");
     play(0.3);
     EXPECT_TRUE(scene<SceneWithTutorial>());
-    support::server().loseAnswer(kDraw);  // the retry must succeed, although this draw is only possible once
+    support::server().loseNextResponse(kDraw);  // the retry must succeed, although this draw is only possible once
     tap(kKing);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);
@@ -218,7 +218,7 @@ TEST_F(Draw, TutorialEndsIfDrawReturnsNoHero) {
     enter<SceneWithTutorial>();
     ASSERT_TRUE(waitFor("这一次不花钻石"));
     play(0.5);
-    support::server().answer(kDraw, pb::contract::game::user_data::HeroDrawNewOutput());
+    support::server().setNextResponse(kDraw, pb::contract::game::user_data::HeroDrawNewOutput());
     tap(kElite);
     ASSERT_TRUE(playUntil([] { return !isDrawing(); }));
     play(1);

@@ -43,13 +43,13 @@ TEST_F(Purchase, PromptDependsOnItemAndBalance) {
         enter(c.tab);
         if (!sees(c.item)) all<ListView>(scene<Scene>()).at(0)->verticalCenterForIndex(8);
         play(0.6);
-        const unsigned before = support::server().count(kPurchaseCall);
+        const unsigned before = support::server().countRequests(kPurchaseCall);
         buy(c.item);
         picture("purchase-" + std::to_string(&c - cases));
         EXPECT_TRUE(sees(c.sees));
         if (sees(c.answer)) tap(c.answer);
         play(1);
-        EXPECT_EQ(support::server().count(kPurchaseCall), before + c.bought);
+        EXPECT_EQ(support::server().countRequests(kPurchaseCall), before + c.bought);
         EXPECT_EQ(sees("购买成功"), c.bought != 0);
     }
 }
@@ -73,8 +73,8 @@ TEST_F(Purchase, UsesSalePriceEverywhere) {
     quantity->quantity = 2;
     tap("确定");
     play(0.6);
-    EXPECT_EQ(support::server().last<PurchaseInput>(kPurchaseCall).data().count(), 2u);
-    EXPECT_FALSE(support::server().last<PurchaseInput>(kPurchaseCall).data().instant_consume());
+    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchaseCall).data().count(), 2u);
+    EXPECT_FALSE(support::server().lastRequest<PurchaseInput>(kPurchaseCall).data().instant_consume());
     EXPECT_TRUE(sees("5")) << "the remaining diamonds";
 }
 
@@ -89,7 +89,7 @@ TEST_F(Purchase, RetryAfterLostResponseChargesOnce) {
         setPurse(0, c.diamonds);
         enter(c.tab);
         const unsigned before = have(c.item);
-        support::server().loseAnswer(kPurchaseCall);
+        support::server().loseNextResponse(kPurchaseCall);
         buy(c.name);
         tap(c.answer);
         ASSERT_TRUE(waitFor("重试"));

@@ -11,7 +11,7 @@ protected:
     static void setPurse(unsigned coins, unsigned diamonds) {
         change([&](sandbox::Player& player) {
             for (const auto& [item, count] : {std::pair{sandbox::kCoin, coins}, {sandbox::kDiamond, diamonds}}) {
-                EXPECT_TRUE(sandbox::takeItems(player, item, sandbox::countItems(player, item)));
+                EXPECT_TRUE(sandbox::removeItems(player, item, sandbox::countItems(player, item)));
                 sandbox::giveItems(player, item, count);
             }
         });

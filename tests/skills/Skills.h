@@ -16,7 +16,7 @@ protected:
                                                  {kHeavyBlow, 1u},
                                                  {kDaybreak, 3u}}) {
                 auto& skill = sandbox::giveSkill(player, *tables, classId);
-                sandbox::raiseSkill(skill, *tables, level);
+                sandbox::setSkillLevel(skill, *tables, level);
                 ids.push_back(skill.skill_id());
             }
         });

@@ -77,7 +77,7 @@ TEST_F(SoulStars, UpgradePreviewMatchesServerResult) {
     tap(kOffer);
     play(1);
     picture("offered");
-    const auto sent = support::server().last<SoulStarUpgradeInput>(kCall);
+    const auto sent = support::server().lastRequest<SoulStarUpgradeInput>(kCall);
     EXPECT_EQ(sent.data().consumed_hero_ids_size(), 1);
     ASSERT_EQ(sent.data().consumed_souls_size(), 2);
     EXPECT_EQ(sent.data().consumed_souls(0).quantity(), 5u);
@@ -99,7 +99,7 @@ TEST_F(SoulStars, ResetClearsSelectionAndPreview) {
     EXPECT_TRUE(sees("11"));
     tap(kOffer);
     EXPECT_TRUE(sees("先选择英雄或魂魄")) << "the reset must clear the selection";
-    EXPECT_EQ(support::server().count(kCall), 0u);
+    EXPECT_EQ(support::server().countRequests(kCall), 0u);
 }
 
 TEST_F(SoulStars, HoldingAddsSoulsUntilFingerMovesAway) {

@@ -38,7 +38,8 @@ protected:
     /// Sets the random number that the server uses for the next upgrades. An upgrade succeeds if this number is below
     /// the upgrade's success rate.
     static void roll(float value) {
-        support::server().change([value](sandbox::World& world) { world.rollPercent = [value] { return value; }; });
+        support::server().changeWorld(
+            [value](sandbox::World& world) { world.rollPercent = [value] { return value; }; });
     }
     static std::size_t count() { return PlayerData::instance().acquiredSkills().size(); }
 };
@@ -112,7 +113,7 @@ TEST_F(SkillUpgrade, ConsumesMaterialsEvenOnFailure) {
 TEST_F(SkillUpgrade, FirstUpgradeAlwaysSucceeds) {
     change([this](sandbox::Player& player) {
         for (auto& one : *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills())
-            sandbox::raiseSkill(one, *tables, 1);
+            sandbox::setSkillLevel(one, *tables, 1);
     });
     enter(0);
     choose({"重击"});
@@ -158,7 +159,7 @@ TEST_F(SkillUpgrade, RetryAfterLostResponseUpgradesOnce) {
     enter(0);
     roll(0);
     choose({"重击"});
-    support::server().loseAnswer(kCall);
+    support::server().loseNextResponse(kCall);
     tap(kUpgrade);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);
@@ -183,7 +184,8 @@ TEST_F(SkillUpgrade, EquippedSkillsCannotBeConsumed) {
 
 TEST_F(SkillUpgrade, MaximumLevelClosesUpgradeScene) {
     change([this](sandbox::Player& player) {
-        sandbox::raiseSkill(*player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills(0), *tables, 9);
+        sandbox::setSkillLevel(*player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills(0), *tables,
+                               9);
     });
     enter(0);
     roll(0);
@@ -229,7 +231,7 @@ TEST_F(SkillUpgrade, TutorialContinuesDuringMaterialSelection) {
 TEST_F(SkillUpgrade, TutorialSkipsSkillsAtMaximumLevel) {
     change([this](sandbox::Player& player) {
         for (int one = 0; one < 6; ++one)
-            sandbox::raiseSkill(sandbox::giveSkill(player, *tables, kThunderfall), *tables, 10);
+            sandbox::setSkillLevel(sandbox::giveSkill(player, *tables, kThunderfall), *tables, 10);
     });
     leaveTo(routes::toSkillsGuided);
     arrive<ManageScene>();

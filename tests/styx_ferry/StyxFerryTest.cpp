@@ -28,7 +28,7 @@ protected:
         // is still far from the other bank.
         static std::atomic<std::int64_t> now = 1'700'000'000;
         clock = utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
-        support::server().change([](sandbox::World& world) { world.now = [] { return now.load(); }; });
+        support::server().changeWorld([](sandbox::World& world) { world.now = [] { return now.load(); }; });
     }
     void open() {
         enter([] { routes::toActivityPanel(95008); });
@@ -52,7 +52,7 @@ protected:
     }
     static std::size_t calls() {
         std::size_t count = 0;
-        for (const auto& call : support::server().calls()) count += call.path.starts_with("StyxFerry/");
+        for (const auto& call : support::server().requests()) count += call.path.starts_with("StyxFerry/");
         return count;
     }
     utility::TickConnection clock;
@@ -116,10 +116,10 @@ TEST_F(StyxFerry, DiamondsFinishTripImmediately) {
 
 TEST_F(StyxFerry, ArrivalDuringPaymentChargesNothing) {
     openUnderWay();
-    support::server().hold("StyxFerry/Reach");
+    support::server().holdResponses("StyxFerry/Reach");
     press(kMiddleButton);
     pass(62);
-    support::server().release("StyxFerry/Reach");
+    support::server().releaseResponses("StyxFerry/Reach");
     play(0.5);
     EXPECT_EQ(diamonds(), 100u);
     tap("运送货物");
@@ -129,10 +129,10 @@ TEST_F(StyxFerry, ArrivalDuringPaymentChargesNothing) {
 
 TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
     const sandbox::Tables* tables = nullptr;
-    support::server().change([&](sandbox::World& world) { tables = &world.tables; });
+    support::server().changeWorld([&](sandbox::World& world) { tables = &world.tables; });
     change([&](sandbox::Player& player) {
         for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-            sandbox::raiseHero(hero, *tables, 90);
+            sandbox::levelUpHero(hero, *tables, 90);
     });
     open();
     tap("劫掠渡船");
@@ -163,11 +163,11 @@ TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
     for (const auto& other : StyxLootTargetList::instance().boxes()) EXPECT_NE(other.player_id(), boat.player_id());
     tap(kBack);
     play(0.6);
-    const std::size_t asked = support::server().count(kRefresh);
+    const std::size_t asked = support::server().countRequests(kRefresh);
     tap(kBack);
     play(1);
     EXPECT_FALSE(ferry());
-    EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "closing the panel must refresh the activities";
+    EXPECT_EQ(support::server().countRequests(kRefresh), asked + 1) << "closing the panel must refresh the activities";
 }
 
 TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
@@ -179,7 +179,7 @@ TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
     press(kOnBothFaces);
     play(0.5);
     EXPECT_TRUE(sees("开船"));
-    EXPECT_EQ(support::server().count(kGain), 0u);
+    EXPECT_EQ(support::server().countRequests(kGain), 0u);
     press(kBack);
     press(kBack);
     play(1);
@@ -222,7 +222,7 @@ TEST_F(StyxFerry, ReturnsToFirstPageAfterTopUp) {
     tap("运送货物");
     play(0.5);
     EXPECT_TRUE(sees("开船"));
-    EXPECT_EQ(support::server().count(kEnter), 1u);
+    EXPECT_EQ(support::server().countRequests(kEnter), 1u);
 }
 
 TEST_F(StyxFerry, ShowsReasonForUnavailableAction) {
@@ -275,12 +275,12 @@ TEST_F(StyxFerry, ShowsReasonForUnavailableAction) {
     all<LootTargetListUi>(ferry()).front()->refresh();
     tap(kFirstRob);
     EXPECT_TRUE(sees("这条船已经靠岸"));
-    EXPECT_EQ(support::server().count(kRob), 0u);
+    EXPECT_EQ(support::server().countRequests(kRob), 0u);
     play(5);
     setActivityState("");
     tap("刷新");
     EXPECT_TRUE(sees(kOver));
-    EXPECT_EQ(support::server().count(kList), 1u);
+    EXPECT_EQ(support::server().countRequests(kList), 1u);
 }
 
 TEST_F(StyxFerry, KeepsTheBoatBetweenTheBanks) {
@@ -303,7 +303,7 @@ TEST_F(StyxFerry, RetryAfterLostResponseDepartsOnce) {
     open();
     tap("运送货物");
     play(0.5);
-    support::server().loseAnswer(kFerry);
+    support::server().loseNextResponse(kFerry);
     tap("开船");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -313,13 +313,13 @@ TEST_F(StyxFerry, RetryAfterLostResponseDepartsOnce) {
 
 TEST_F(StyxFerry, ChargesNothingForGoodsShownAsFree) {
     for (const std::string button : {"重试", "取消"}) {
-        support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_ferry()->set_draws_of_box(1); });
+        support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_ferry()->set_cargo_draws(1); });
         StyxDataManager::instance().clear();
         open();
         tap("运送货物");
         play(0.5);
         EXPECT_TRUE(sees("免费"));
-        support::server().loseAnswer(kGain);
+        support::server().loseNextResponse(kGain);
         tap(kOtherGoods);
         ASSERT_TRUE(waitFor("重试"));
         tap(button);
@@ -339,13 +339,13 @@ TEST_F(StyxFerry, RetryOpensBoxThenReloadsActivity) {
     play(0.5);
     tap("开船");
     play(62);
-    support::server().loseAnswer(kOpen);
+    support::server().loseNextResponse(kOpen);
     tap("打开宝箱");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
     ASSERT_TRUE(waitFor("确定"));
     EXPECT_TRUE(sees("培养药水"));
-    support::server().refuse(kEnter, 5, "风浪太大");
+    support::server().setNextError(kEnter, 5, "风浪太大");
     tap("确定");
     ASSERT_TRUE(waitFor("风浪太大"));
     tap("取消");

@@ -35,7 +35,7 @@ protected:
              {std::pair("getVersionMajor", 1), {"getVersionMinor", 2}, {"getVersionBuild", 3}, {"getChannelId", 7}})
             java->setResult(kUtility, method, "()I", number);
         java->set("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V", [](const auto& arguments) {
-            support::server().change([&](sandbox::World& world) {
+            support::server().changeWorld([&](sandbox::World& world) {
                 EXPECT_TRUE(sandbox::handlePaymentNotification(world, std::get<std::string>(arguments[0])));
             });
             return engine::JavaValue();

@@ -32,7 +32,7 @@ Servers& servers = static_cast<Servers&>(*testing::AddGlobalTestEnvironment(new 
 void start() {
     servers.running = std::make_unique<sandbox::Server>();
     sandbox::Server& started = *servers.running;
-    started.change([](sandbox::World& world) {
+    started.changeWorld([](sandbox::World& world) {
         world.now = [] { return kNow; };
         world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
     });
@@ -42,7 +42,7 @@ void start() {
     auto& account = qorv::global_data::AccountManager::instance();
     account.token_ = started.signIn();
     // Mark the current day as started. Otherwise the first request would reset the daily values that a test has set.
-    started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::dayOf(kNow)); });
+    started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::calendarDay(kNow)); });
     account.serverId_ = 1;
     qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
 }

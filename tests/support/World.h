@@ -14,7 +14,7 @@ inline std::unique_ptr<google::protobuf::Message> ask(sandbox::CallContext conte
     const auto input = operation.makeInput();
     support::parseText(text, static_cast<Message&>(*input));
     auto output = operation.makeOutput();
-    context.world.run(path, context, *input, *output);
+    context.world.handleRequest(path, context, *input, *output);
     sandbox::fillRequiredFields(*output);
     return std::unique_ptr<Message>(static_cast<Message*>(output.release()));
 }
@@ -31,7 +31,7 @@ protected:
     Output call(const std::string& path, const Input& input) {
         sandbox::CallContext context{world, 1, account, state, state ? state->mutable_player() : nullptr};
         Output output;
-        world.run(path, context, input, output);
+        world.handleRequest(path, context, input, output);
         sandbox::fillRequiredFields(output);
         return output;
     }

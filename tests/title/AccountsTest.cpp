@@ -27,7 +27,8 @@ protected:
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
     }
     static void waitForCall(const std::string& path) {
-        ASSERT_TRUE(support::repeatUntil([] { frames(1); }, [&] { return support::server().count(path) != 0; }));
+        ASSERT_TRUE(
+            support::repeatUntil([] { frames(1); }, [&] { return support::server().countRequests(path) != 0; }));
     }
     static void switchTo(const std::string& user) {
         channel::script().userId = user;
@@ -47,16 +48,16 @@ TEST_F(Accounts, SwitchesAccountByLoggingOutAndIn) {
     channel::script().userId = "other";
     tap("sandb...");
     ASSERT_TRUE(waitFor("other"));
-    EXPECT_EQ(support::server().count("Passport/Login"), 0u)
+    EXPECT_EQ(support::server().countRequests("Passport/Login"), 0u)
         << "the new user must not log in with the previous user's account";
-    EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
+    EXPECT_EQ(support::server().countRequests("Passport/Retrieve"), 2u);
 }
 
 TEST_F(Accounts, FastAccountSwitchesLeaveNoMessageBox) {
-    support::server().hold("Passport/Retrieve");
+    support::server().holdResponses("Passport/Retrieve");
     waitForCall("Passport/Retrieve");
     for (const char* user : {"one", "two", "three"}) switchTo(user);
-    support::server().release("Passport/Retrieve");
+    support::server().releaseResponses("Passport/Retrieve");
     ASSERT_TRUE(waitFor("three"));
     expectWayIntoTheGame();
 }
@@ -87,15 +88,15 @@ TEST_F(Accounts, SwitchingAccountReloadsServerList) {
 
 TEST_F(Accounts, SwitchingAccountDoesNotSkipUpdate) {
     constexpr const char* kCheck = "Package/VersionCheck";
-    support::server().change([](sandbox::World& world) {
+    support::server().changeWorld([](sandbox::World& world) {
         world.update.set_result(ClientUpdateInfo::ClientUpdateAvailable);
         world.update.set_method(ClientUpdateInfo::Force);
         world.update.mutable_client_update_information()->set_market_url("http://market");
     });
-    support::server().hold(kCheck);
+    support::server().holdResponses(kCheck);
     waitForCall(kCheck);
     switchTo("other");
-    support::server().release(kCheck);
+    support::server().releaseResponses(kCheck);
     EXPECT_TRUE(waitFor("当前版本过旧"));
     switchTo("another");
     play(2);
@@ -105,7 +106,7 @@ TEST_F(Accounts, SwitchingAccountDoesNotSkipUpdate) {
 
 TEST_F(Accounts, RefusedLoginOffersAccountSwitch) {
     openMenu();
-    support::server().change(
+    support::server().changeWorld(
         [](sandbox::World& world) { world.state.mutable_accounts()->rbegin()->mutable_data()->set_password("new"); });
     tap("修复");
     ASSERT_TRUE(waitFor("密码错误"));

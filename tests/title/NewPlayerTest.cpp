@@ -34,14 +34,14 @@ protected:
         play(1.5);
     }
     static void endLogins() {
-        support::server().change([](sandbox::World& world) {
+        support::server().changeWorld([](sandbox::World& world) {
             for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
         });
     }
 };
 
 TEST_F(NewPlayer, EntersGameIfCreatedOnAnotherDevice) {
-    support::server().change(
+    support::server().changeWorld(
         [](sandbox::World& world) { world.addPlayer(*world.findAccount("tester"), kServer, 1001, "赫克托耳"); });
     tap("确定");
     EXPECT_TRUE(waitFor("登录奖励")) << "the existing player must enter the game instead of choosing another name";
@@ -49,8 +49,8 @@ TEST_F(NewPlayer, EntersGameIfCreatedOnAnotherDevice) {
 }
 
 TEST_F(NewPlayer, EntersGameAfterLostCreationResponse) {
-    support::server().loseAnswer(kCreate);
-    support::server().refuse("game/Enter", 5, "服务器繁忙");
+    support::server().loseNextResponse(kCreate);
+    support::server().setNextError("game/Enter", 5, "服务器繁忙");
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -63,10 +63,10 @@ TEST_F(NewPlayer, EntersGameAfterLostCreationResponse) {
 TEST_F(NewPlayer, AsksForAnotherNameIfCreationIsRejected) {
     PlayerCreateOutput refusal;
     refusal.mutable_result()->set_success(false);
-    support::server().answer(kCreate, refusal);
+    support::server().setNextResponse(kCreate, refusal);
     tap("确定");
     ASSERT_TRUE(waitFor("请换个名字"));
-    EXPECT_EQ(support::server().count("game/Enter"), 1u);
+    EXPECT_EQ(support::server().countRequests("game/Enter"), 1u);
     tap("重试");
     EXPECT_TRUE(waitFor("登录奖励"));
 }
@@ -94,10 +94,10 @@ TEST_F(NewPlayer, ShortensLongNameBeforeSending) {
     EXPECT_TRUE(sees("名字最多 8 个字"));
     picture("name-too-long");
     play(3);
-    EXPECT_EQ(support::server().count(kCreate), 0u);
+    EXPECT_EQ(support::server().countRequests(kCreate), 0u);
     tap("确定");
     EXPECT_TRUE(waitFor("登录奖励"));
-    EXPECT_EQ(support::server().last<PlayerCreateInput>(kCreate).data().player_name(), "一二三四五六七八");
+    EXPECT_EQ(support::server().lastRequest<PlayerCreateInput>(kCreate).data().player_name(), "一二三四五六七八");
 }
 
 }  // namespace

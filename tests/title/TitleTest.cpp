@@ -79,7 +79,7 @@ TEST_P(Tour, NewPlayerReachesTown) {
 }
 
 TEST_F(Title, ReturningPlayerSkipsCharacterCreation) {
-    support::server().change([](sandbox::World& world) {
+    support::server().changeWorld([](sandbox::World& world) {
         auto& account = world.addAccount("老玩家", "");
         account.add_devices(kDevice);
         world.addPlayer(account, 1, 1001, "赫克托耳");
@@ -107,14 +107,14 @@ TEST_F(Title, ReplacesAccountUnknownToGateway) {
     global_data::AccountManager::instance().userId_ = "forgotten";
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
-    EXPECT_EQ(support::server().count("Passport/Login"), 1u);
-    EXPECT_EQ(support::server().count("Passport/Retrieve"), 1u);
+    EXPECT_EQ(support::server().countRequests("Passport/Login"), 1u);
+    EXPECT_EQ(support::server().countRequests("Passport/Retrieve"), 1u);
     EXPECT_NE(global_data::AccountManager::instance().userId_, "forgotten");
 }
 
 TEST_F(Title, OffersRetryWhenChannelOrGatewayFails) {
     channel::script().answers["login"] = {6, "broken"};
-    support::server().cut("Package/VersionCheck");
+    support::server().cutNextResponse("Package/VersionCheck");
     start();
     ASSERT_TRUE(waitFor("重试"));
     picture("title-no-connection");
@@ -143,7 +143,7 @@ TEST_F(Title, RetryRemainsAfterCancellingExit) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    support::server().cut("Passport/Retrieve");
+    support::server().cutNextResponse("Passport/Retrieve");
     tap("sandb...");
     ASSERT_TRUE(waitFor("重试"));
     engine::TouchDispatcher::instance().backKey();
@@ -169,14 +169,14 @@ TEST_F(Title, FailedFirstEntryCreatesPlayerOnlyOnce) {
     play(0.5);
     tap("选择");
     play(1.5);
-    support::server().cut("game/Enter");
+    support::server().cutNextResponse("game/Enter");
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
     tap("取消");
     play(0.5);
     tap("确定");
     EXPECT_TRUE(waitFor("登录奖励"));
-    EXPECT_EQ(support::server().count("UserData/PlayerCreate"), 1u);
+    EXPECT_EQ(support::server().countRequests("UserData/PlayerCreate"), 1u);
 }
 
 TEST_F(Title, SwitchingChannelUserLogsInAgain) {
@@ -186,15 +186,15 @@ TEST_F(Title, SwitchingChannelUserLogsInAgain) {
     channel::script().userId = "other";
     tap("sandb...");
     ASSERT_TRUE(waitFor("other"));
-    EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
+    EXPECT_EQ(support::server().countRequests("Passport/Retrieve"), 2u);
 }
 
 TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    support::server().change([](sandbox::World& world) {
-        for (const unsigned server : {1, 2}) world.addPlayer(*world.findAccountOfDevice(kDevice), server, 1001, "她");
+    support::server().changeWorld([](sandbox::World& world) {
+        for (const unsigned server : {1, 2}) world.addPlayer(*world.findAccountByDevice(kDevice), server, 1001, "她");
     });
     tap("修复");  // reloads the title screen, which then shows the new players
     ASSERT_TRUE(waitFor("斯巴达"));
@@ -208,10 +208,10 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     refusal.mutable_contact()->set_code(sandbox::kBadToken);
     refusal.mutable_contact()->set_text("登录已过期");
     refusal.mutable_events()->add_events()->set_event(pb::entity::game::event_data::EventList::RELOGIN);
-    for (int i = 0; i < 2; ++i) support::server().answer("game/Enter", refusal);
+    for (int i = 0; i < 2; ++i) support::server().setNextResponse("game/Enter", refusal);
     tap("进入游戏");
     ASSERT_TRUE(waitFor("登录已过期")) << "the server refuses the renewed login too";
-    EXPECT_EQ(support::server().count("Passport/Login"), 2u);
+    EXPECT_EQ(support::server().countRequests("Passport/Login"), 2u);
     tap("取消");
     play(0.5);
     tap("奥林匹斯");
@@ -220,8 +220,8 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     play(0.5);
     tap("进入游戏");
     EXPECT_TRUE(waitFor("登录奖励"));
-    EXPECT_EQ(support::server().count("Passport/Login"), 3u);
-    EXPECT_EQ(support::server().calls().back().server, "s1") << "the player selected this server";
+    EXPECT_EQ(support::server().countRequests("Passport/Login"), 3u);
+    EXPECT_EQ(support::server().requests().back().server, "s1") << "the player selected this server";
 }
 
 class DamagedContent : public Title {
@@ -291,15 +291,15 @@ TEST_F(DamagedContent, OffersRepairIfSceneCannotOpen) {
 
 TEST_F(Title, GameRestartsInSameProcess) {
     constexpr const char* kHeld = "Package/VersionCheck";
-    support::server().hold(kHeld);
+    support::server().holdResponses(kHeld);
     {
         ApplicationDelegate earlier;
         ASSERT_TRUE(earlier.applicationDidFinishLaunching());
         ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(1.0 / 30); },
-                                         [] { return support::server().count(kHeld) != 0; }));
+                                         [] { return support::server().countRequests(kHeld) != 0; }));
         earlier.applicationDidEnterBackground();
     }
-    support::server().release(kHeld);
+    support::server().releaseResponses(kHeld);
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(engine::Audio::instance().areEffectsPaused());

@@ -33,7 +33,7 @@ protected:
         content.mutable_content_version()->set_language("zh");
         content.mutable_content_version()->set_serial_no(9);
         content.set_total_size(0);
-        support::server().change([&](sandbox::World& world) {
+        support::server().changeWorld([&](sandbox::World& world) {
             world.update.set_result(result);
             *world.update.mutable_content_update_info() = content;
         });
@@ -52,7 +52,7 @@ TEST_F(Updates, DownloadsAllFilesBeforeLogin) {
     announce(ClientUpdateInfo::ContentUpdateAvailable);
     start();
     ASSERT_TRUE(playUntil([] { return installed("zh/first.txt") == "one"; }));
-    support::server().change([](sandbox::World& world) { world.update.set_result(ClientUpdateInfo::NoUpdate); });
+    support::server().changeWorld([](sandbox::World& world) { world.update.set_result(ClientUpdateInfo::NoUpdate); });
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_EQ(installed("zh/second.txt").size(), 200'000u);
     EXPECT_EQ(installed("zh/empty.txt"), "");
@@ -114,7 +114,7 @@ TEST_F(Updates, RetryReplacesCaptivePortalPage) {
     start();
     ASSERT_TRUE(waitFor("下载的文件已损坏"));
     support::server().addFile("zh/file.txt", whole);
-    support::server().change([](sandbox::World& world) { world.update.set_result(ClientUpdateInfo::NoUpdate); });
+    support::server().changeWorld([](sandbox::World& world) { world.update.set_result(ClientUpdateInfo::NoUpdate); });
     tap("重试");
     EXPECT_TRUE(playUntil([] { return sees("下载的文件已损坏") || sees("进入游戏"); }));
     EXPECT_EQ(installed("zh/file.txt"), whole);
@@ -122,7 +122,7 @@ TEST_F(Updates, RetryReplacesCaptivePortalPage) {
 
 TEST_F(Updates, OptionalClientUpdateCanBeSkipped) {
     announce(ClientUpdateInfo::ClientUpdateAvailable);
-    support::server().change([](sandbox::World& world) {
+    support::server().changeWorld([](sandbox::World& world) {
         world.update.set_method(ClientUpdateInfo::Optional);
         world.update.mutable_version()->set_major(2);
         world.update.mutable_client_update_information()->set_market_url("http://market");
@@ -151,7 +151,7 @@ protected:
     /// and `size` its reported size, or 0 if unknown.
     static void offer(const std::string& package, unsigned size) {
         const std::string address = support::server().addFile("game.apk", package);
-        support::server().change([&](sandbox::World& world) {
+        support::server().changeWorld([&](sandbox::World& world) {
             world.update.set_method(ClientUpdateInfo::Force);
             world.update.mutable_client_update_information()->set_market_url("http://market");
             world.update.mutable_client_update_information()->set_download_url(address);

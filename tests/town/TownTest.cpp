@@ -135,7 +135,7 @@ TEST_F(Town, SendsNoClaimWithoutRemainingRewards) {
     user_data::OnlineRewardData::instance().setRemainingSecond(0, 0, 0);
     play(1.5);
     tap(engine::Point{450, 230});
-    EXPECT_EQ(support::server().count("UserData/OnlineRewardGet"), 0u);
+    EXPECT_EQ(support::server().countRequests("UserData/OnlineRewardGet"), 0u);
 }
 
 TEST_F(Town, LargestAmountsFitInEveryScene) {

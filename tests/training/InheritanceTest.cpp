@@ -154,13 +154,14 @@ TEST_F(Inheritance, OffersToBuyMissingPotion) {
     play(0.5);
     picture("buy-potion");
     EXPECT_TRUE(sees("完美传承药水"));
-    support::server().refuse(kPurchase, 9, "服务器正忙");
+    support::server().setNextError(kPurchase, 9, "服务器正忙");
     tap("确定");
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(0.5);
     tap("重试");
     ASSERT_TRUE(waitFor("购买成功"));
-    EXPECT_EQ(support::server().last<pb::contract::game::shop_data::PurchaseInput>(kPurchase).data().count(), 1u);
+    EXPECT_EQ(support::server().lastRequest<pb::contract::game::shop_data::PurchaseInput>(kPurchase).data().count(),
+              1u);
     EXPECT_EQ(potions(kGreatInheritPotion), 1u);
     play(2);
     tap(kHandOn);
@@ -208,7 +209,7 @@ TEST_F(Inheritance, RetryAfterLostResponseUsesOnePotion) {
     enter();
     choose("赤焰剑士");
     const std::string whole = std::to_string(experienceOf(1001));
-    support::server().loseAnswer(kInherit);
+    support::server().loseNextResponse(kInherit);
     tap(kHandOn);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);

@@ -43,7 +43,7 @@ protected:
     Hero& hero(unsigned heroId) { return *sandbox::findHero(player, heroId); }
     unsigned add(unsigned classId, unsigned level) {
         Hero& added = sandbox::giveHero(player, world.tables, classId);
-        sandbox::raiseHero(added, world.tables, level);
+        sandbox::levelUpHero(added, world.tables, level);
         return added.hero_id();
     }
 

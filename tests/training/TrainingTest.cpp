@@ -45,7 +45,7 @@ protected:
     static void offerNext(const std::string& changes) {
         pb::contract::game::user_data::HeroDevelopOutput output;
         *output.mutable_data() = support::parseText<Offer>(changes);
-        support::server().answer(kDevelop, output);
+        support::server().setNextResponse(kDevelop, output);
     }
     static void accept() {
         ASSERT_TRUE(waitFor("接受"));
@@ -74,7 +74,7 @@ TEST_F(Training, AttributesChangeOnlyAfterAcceptance) {
     accept();
     picture("training-accepted");
     EXPECT_TRUE(sees("150")) << "the number of remaining potions";
-    const auto sent = support::server().last<pb::contract::game::user_data::HeroDevelopConfirmInput>(kConfirm);
+    const auto sent = support::server().lastRequest<pb::contract::game::user_data::HeroDevelopConfirmInput>(kConfirm);
     EXPECT_EQ(sent.data().modifier_changes_size(), offered.modifier_changes_size());
     for (const auto& change : offered.modifier_changes()) EXPECT_TRUE(sees(std::to_string(change.to_value())));
     EXPECT_TRUE(sees(std::to_string(offered.potential_to())));
@@ -83,7 +83,7 @@ TEST_F(Training, AttributesChangeOnlyAfterAcceptance) {
 
     tap(kBack);
     ASSERT_TRUE(playUntil(isHome));
-    EXPECT_EQ(support::server().count(kRefresh), 1u) << "the hero is in the formation, which must be refreshed";
+    EXPECT_EQ(support::server().countRequests(kRefresh), 1u) << "the hero is in the formation, which must be refreshed";
 }
 
 TEST_F(Training, DiscardedResultLeavesHeroUnchanged) {
@@ -93,7 +93,7 @@ TEST_F(Training, DiscardedResultLeavesHeroUnchanged) {
     press({408, 30});
     press(kBack);
     ASSERT_TRUE(waitFor("放弃"));
-    EXPECT_EQ(support::server().count(kDevelop), 1u) << "taps must be ignored during the request";
+    EXPECT_EQ(support::server().countRequests(kDevelop), 1u) << "taps must be ignored during the request";
     play(0.5);
     tap("放弃");
     play(0.2);
@@ -101,8 +101,8 @@ TEST_F(Training, DiscardedResultLeavesHeroUnchanged) {
     play(3);
     tap(kBack);
     ASSERT_TRUE(playUntil(isHome));
-    EXPECT_EQ(support::server().count(kConfirm), 0u);
-    EXPECT_EQ(support::server().count(kRefresh), 0u);
+    EXPECT_EQ(support::server().countRequests(kConfirm), 0u);
+    EXPECT_EQ(support::server().countRequests(kRefresh), 0u);
     EXPECT_EQ(heroOfClass(1002)->message().SerializePartialAsString(), before);
 }
 
@@ -152,7 +152,7 @@ TEST_F(Training, RetryAppliesAcceptedResult) {
     enter();
     tap("精心培养十次");
     press({408, 30});
-    support::server().loseAnswer(kConfirm);
+    support::server().loseNextResponse(kConfirm);
     accept();
     ASSERT_TRUE(waitFor("重试"));
     const auto hero = heroOfClass(1002);
@@ -170,7 +170,7 @@ TEST_F(Training, NeverAppliesDiscardedResult) {
     enter();
     const unsigned heroId = heroOfClass(1002)->key();
     const std::string before = statusOnServer(heroId).SerializeAsString();
-    support::server().loseAnswer(kDevelop);
+    support::server().loseNextResponse(kDevelop);
     press({408, 30});
     ASSERT_TRUE(waitFor("取消"));
     play(0.5);
@@ -184,7 +184,7 @@ TEST_F(Training, NeverAppliesDiscardedResult) {
     tap("普通培养");
     press({408, 30});
     accept();
-    EXPECT_EQ(support::server().count(kConfirm), 1u);
+    EXPECT_EQ(support::server().countRequests(kConfirm), 1u);
     EXPECT_EQ(statusOnServer(heroId).SerializeAsString(), before);
 }
 
@@ -192,7 +192,7 @@ TEST_F(Training, StaysOpenIfFormationRefreshFails) {
     enter();
     press({408, 30});
     accept();
-    support::server().refuse(kRefresh, 9, "服务器正忙");
+    support::server().setNextError(kRefresh, 9, "服务器正忙");
     tap(kBack);
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(0.5);
@@ -201,7 +201,7 @@ TEST_F(Training, StaysOpenIfFormationRefreshFails) {
     ASSERT_TRUE(scene<scene::train::Scene>());
     tap(kBack);
     EXPECT_TRUE(playUntil(isHome));
-    EXPECT_EQ(support::server().count(kRefresh), 2u);
+    EXPECT_EQ(support::server().countRequests(kRefresh), 2u);
 }
 
 TEST_F(Training, SkipsFormationRefreshForReserveHero) {
@@ -211,11 +211,11 @@ TEST_F(Training, SkipsFormationRefreshForReserveHero) {
     accept();
     tap(kBack);
     EXPECT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
-    EXPECT_EQ(support::server().count(kRefresh), 0u);
+    EXPECT_EQ(support::server().countRequests(kRefresh), 0u);
 }
 
 TEST_F(Training, ReturnsIfHeroCannotBeLoaded) {
-    support::server().refuse("UserData/HeroGet", 9, "服务器正忙");
+    support::server().setNextError("UserData/HeroGet", 9, "服务器正忙");
     enter();
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(0.5);
@@ -252,7 +252,7 @@ TEST_F(TrainingTutorial, EndsAfterFirstTrainingResult) {
 }
 
 TEST_F(TrainingTutorial, WaitsWhileErrorMessageIsShown) {
-    support::server().refuse("UserData/HeroGet", 9, "找不到他");
+    support::server().setNextError("UserData/HeroGet", 9, "找不到他");
     routes::toTrainingGuided(scene::Ident::kHeroManage, heroOfClass(1002));
     ASSERT_TRUE(waitFor("找不到他"));
     play(5);

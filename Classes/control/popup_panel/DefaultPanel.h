@@ -19,39 +19,39 @@ public:
     std::function<void(int reason)> closeCallback;
 };
 
-/// Value of the template parameter `reasonOfAnyTouch` for popups that can only be closed with their buttons.
+/// Value of the template parameter `tapOutsideReason` for popups that can only be closed with their buttons.
 inline constexpr int kNoReason = INT_MIN;
 
 /// Base class for popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
 /// exit timeline, and then calls `closeCallback` with the reason. Its controls only respond while it is open. `Self`
 /// defines `kLayout`, `kClass` and `bind`. In `bind`, a button that only closes the popup is bound to `closeWithReason`
-/// with `Binding::codes`. If `reasonOfAnyTouch` is set, a tap outside of all controls also closes the popup, with this
+/// with `Binding::codes`. If `tapOutsideReason` is set, a tap outside of all controls also closes the popup, with this
 /// reason.
-template <class Self, int reasonOfAnyTouch = kNoReason>
+template <class Self, int tapOutsideReason = kNoReason>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
     /// Closes the view. If the enter timeline is still playing, the view closes right after it. If the view is already
     /// closing, the call is ignored.
     void closeWithReason(int reason) {
-        if (phase_ == Phase::kEntering) closesAtOnce_ = true, reason_ = reason;
-        if (phase_ == Phase::kOpen) leave(reason);
+        if (phase_ == Phase::kOpening) closesAfterOpening_ = true, reason_ = reason;
+        if (phase_ == Phase::kOpen) startClosing(reason);
     }
-    bool hasEntered() const { return phase_ == Phase::kOpen; }
+    bool isPopupOpen() const { return phase_ == Phase::kOpen; }
     /// Called by the panel when the player taps outside of all controls.
-    void touchedAnywhere() {
-        if (reasonOfAnyTouch != kNoReason && hasEntered()) closeWithReason(reasonOfAnyTouch);
+    void onTapOutside() {
+        if (tapOutsideReason != kNoReason && isPopupOpen()) closeWithReason(tapOutsideReason);
     }
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        if (phase_ == Phase::kLeaving) return leave(reason_);  // a scene change interrupted the exit timeline
+        if (phase_ == Phase::kClosing) return startClosing(reason_);  // a scene change interrupted the exit timeline
         enter(enterTimeline());
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        const bool comesBack = this->leavesWithScene();
-        if (phase_ != Phase::kLeaving || !comesBack) phase_ = Phase::kGone;
-        closesAtOnce_ = closesAtOnce_ && comesBack;
+        const bool isSceneCovered = this->leavesWithScene();
+        if (phase_ != Phase::kClosing || !isSceneCovered) phase_ = Phase::kClosed;
+        closesAfterOpening_ = closesAfterOpening_ && isSceneCovered;
     }
 
 protected:
@@ -61,48 +61,48 @@ protected:
     /// Plays an enter timeline. A view that is already open can also call this function to present new content with an
     /// animation.
     void enter(const char* timeline) {
-        setPhase(Phase::kEntering);
-        play(timeline, [this] {
+        setPhase(Phase::kOpening);
+        startTimeline(timeline, [this] {
             setPhase(Phase::kOpen);
-            onEntered();
-            if (closesAtOnce_ && phase_ == Phase::kOpen) leave(reason_);
+            onEnterAnimationFinished();
+            if (closesAfterOpening_ && phase_ == Phase::kOpen) startClosing(reason_);
         });
     }
     /// Called when the enter timeline has ended.
-    virtual void onEntered() {}
+    virtual void onEnterAnimationFinished() {}
 
     /// Plays a timeline other than the enter and exit timelines. Only one timeline can play at a time, so while the
     /// enter or exit timeline is playing, this function immediately applies the final state of `timeline` instead.
-    void run(std::string_view timeline, std::function<void()> ended = {}) {
+    void playTimeline(std::string_view timeline, std::function<void()> onEnded = {}) {
         auto* const player = timelinesOf(this);
-        if (phase_ == Phase::kOpen || !player) return play(timeline, std::move(ended));
+        if (phase_ == Phase::kOpen || !player) return startTimeline(timeline, std::move(onEnded));
         player->jumpToEnd(timeline);
-        if (ended) ended();
+        if (onEnded) onEnded();
     }
 
 private:
-    enum class Phase { kGone, kEntering, kOpen, kLeaving };
+    enum class Phase { kClosed, kOpening, kOpen, kClosing };
 
     void setPhase(Phase phase) {
         phase_ = phase;
         this->setInteractive(phase == Phase::kOpen);
     }
-    void leave(int reason) {
+    void startClosing(int reason) {
         reason_ = reason;
-        closesAtOnce_ = false;
-        setPhase(Phase::kLeaving);
-        play(exitTimeline(), [this] {
-            phase_ = Phase::kGone;
+        closesAfterOpening_ = false;
+        setPhase(Phase::kClosing);
+        startTimeline(exitTimeline(), [this] {
+            phase_ = Phase::kClosed;
             safeCallFunction(closeCallback, reason_);  // removes the panel, which may destroy this view
         });
     }
-    void play(std::string_view timeline, std::function<void()> ended) {
-        LayoutWidget<Self, engine::Layer>::run(timeline, std::move(ended));
+    void startTimeline(std::string_view timeline, std::function<void()> onEnded) {
+        LayoutWidget<Self, engine::Layer>::playTimeline(timeline, std::move(onEnded));
     }
 
-    Phase phase_ = Phase::kGone;
+    Phase phase_ = Phase::kClosed;
     int reason_ = 0;
-    bool closesAtOnce_ = false;
+    bool closesAfterOpening_ = false;
 };
 
 /// Modal popup with one view. When the view has closed, the panel removes itself from its parent, then calls
@@ -139,13 +139,13 @@ public:
     Ui* view() const { return view_.get(); }
 
     bool onTouchBegan(const engine::Touch&) override {
-        if constexpr (requires(Ui & ui) { ui.touchedAnywhere(); }) view_->touchedAnywhere();
+        if constexpr (requires(Ui & ui) { ui.onTapOutside(); }) view_->onTapOutside();
         return true;
     }
 
 protected:
     virtual void onClosed(int reason) {
-        const engine::Ref<DefaultPanel> alive(this);
+        const engine::Ref<DefaultPanel> keepAlive(this);
         this->removeFromParent();
         safeCallFunction(closedCallback, reason);
     }

@@ -13,9 +13,9 @@ void Item::setState(State state) {
 }
 
 void Item::setOperationMode(OperationMode mode) {
-    if (mode == mode_) return;
-    onModeChanged(mode_, mode);
-    mode_ = mode;
+    if (mode == operationMode_) return;
+    onModeChanged(operationMode_, mode);
+    operationMode_ = mode;
 }
 
 void Item::onEnter() {
@@ -27,20 +27,20 @@ void Item::onEnter() {
 // --- ViewController
 
 void ViewController::setOperationMode(OperationMode mode) {
-    if (mode == mode_) return;
-    mode_ = mode;
+    if (mode == operationMode_) return;
+    operationMode_ = mode;
     operationModeChanged();
 }
 
 void ViewController::setCustomDelegate(std::shared_ptr<Delegate> delegate) {
     customDelegate_ = std::move(delegate);
-    mode_ = kCustom;
+    operationMode_ = kCustom;
     operationModeChanged();
 }
 
 void ViewController::select(unsigned index) {
     if (index >= count()) return;
-    if (limit_ != 0 && selection_.size() >= limit_) return maxSelectionReached();
+    if (maxSelectionSize_ != 0 && selection_.size() >= maxSelectionSize_) return maxSelectionReached();
     if (!selection_.insert(index).second) return;
     selectionChanged(index, true);
     safeCallFunction(selectionChangedCallback);
@@ -66,7 +66,7 @@ void Delegate::onScrolled(engine::ScrollView* view) {
 
 namespace {
 
-Item* itemOf(engine::TableCell* cell) { return static_cast<Item*>(cell); }
+Item* toItem(engine::TableCell* cell) { return static_cast<Item*>(cell); }
 
 class ListDelegate : public Delegate {
     using Delegate::Delegate;
@@ -75,10 +75,10 @@ class ListDelegate : public Delegate {
 
 class ClickableDelegate : public Delegate {
     using Delegate::Delegate;
-    void onCellTouched(engine::TableView*, engine::TableCell* cell) override { itemOf(cell)->clicked(0); }
-    void onCellHighlighted(engine::TableView*, engine::TableCell* cell) override { itemOf(cell)->setHighlighted(true); }
+    void onCellTouched(engine::TableView*, engine::TableCell* cell) override { toItem(cell)->clicked(0); }
+    void onCellHighlighted(engine::TableView*, engine::TableCell* cell) override { toItem(cell)->setHighlighted(true); }
     void onCellUnhighlighted(engine::TableView*, engine::TableCell* cell) override {
-        itemOf(cell)->setSelected(controller_->selected(cell->index()));
+        toItem(cell)->setSelected(controller_->selected(cell->index()));
     }
 };
 
@@ -136,7 +136,7 @@ bool ListLayer::initWithTable(TouchedTableView* table) {
 }
 
 void ListLayer::initDelegate() {
-    replacedDelegate_ = std::move(delegate_);
+    previousDelegate_ = std::move(delegate_);
     delegate_ = operationMode() == kCustom ? customDelegate() : DelegateFactory::delegateForController(this);
     table_->setTableDelegate(delegate_.get());
 }
@@ -149,7 +149,7 @@ void ListLayer::operationModeChanged() {
 Item* ListLayer::createItem(unsigned index) {
     auto* item = static_cast<Item*>(table_->takeRecycledCell());
     if (!item) {
-        item = makeItem();
+        item = createNewItem();
         if (!item) return nullptr;
         item->clickCallback = [this](unsigned at, int code) { safeCallFunction(itemClickedCallback, at, code); };
     }
@@ -159,14 +159,14 @@ Item* ListLayer::createItem(unsigned index) {
     return item;
 }
 
-Item* ListLayer::rowIsGone() {
+Item* ListLayer::handleMissingRow() {
     scheduleOnce(&ListLayer::scheduledReload, 0);
     return nullptr;
 }
 
 void ListLayer::reloadData() {
     unschedule(&ListLayer::scheduledReload);
-    firstScroll_ = {};
+    pendingScroll_ = {};
     clearSelection();
     table_->reload();
     resetScrollBar();
@@ -174,9 +174,9 @@ void ListLayer::reloadData() {
 
 void ListLayer::reloadInPlace() {
     const float y = table_->offset().y;
-    auto firstScroll = std::exchange(firstScroll_, {});
+    auto pendingScroll = std::exchange(pendingScroll_, {});
     reloadData();
-    firstScroll_ = std::move(firstScroll);
+    pendingScroll_ = std::move(pendingScroll);
     if (isRunning()) verticalScroll(y, false);
 }
 
@@ -193,11 +193,11 @@ void ListLayer::onEnter() {
     Layer::onEnter();
     table_->setContentSize(contentSize());  // also scrolls to the top
     resetScrollBar();
-    safeCallFunction(std::exchange(firstScroll_, {}));
+    safeCallFunction(std::exchange(pendingScroll_, {}));
 }
 
 void ListLayer::onExit() {
-    if (leavesWithScene()) firstScroll_ = [this, place = table_->offset()] { table_->setOffset(place); };
+    if (leavesWithScene()) pendingScroll_ = [this, place = table_->offset()] { table_->setOffset(place); };
     Layer::onExit();
 }
 
@@ -213,7 +213,7 @@ void ListLayer::onScrollPercentChanged(float percent) {
 
 engine::Size ListLayer::itemSize() {
     if (itemSize_ == engine::Size()) {
-        const Item* const item = makeItem();
+        const Item* const item = createNewItem();
         if (item)
             itemSize_ = item->contentSize();
         else
@@ -222,9 +222,9 @@ engine::Size ListLayer::itemSize() {
     return itemSize_;
 }
 
-void ListLayer::centerForIndex(unsigned index, bool vertically, float seconds) {
+void ListLayer::scrollToCenter(unsigned index, bool vertically, float seconds) {
     if (!isRunning()) {
-        firstScroll_ = [this, index, vertically] { centerForIndex(index, vertically, 0); };
+        pendingScroll_ = [this, index, vertically] { scrollToCenter(index, vertically, 0); };
         return;
     }
     const engine::Point cell = table_->cellOffset(index);
@@ -237,13 +237,13 @@ void ListLayer::centerForIndex(unsigned index, bool vertically, float seconds) {
     table_->setOffset(to, seconds);
 }
 
-constexpr float kCentering = 0.5f;
-void ListLayer::verticalCenterForIndex(unsigned index) { centerForIndex(index, true, kCentering); }
-void ListLayer::horizontalCenterForIndex(unsigned index) { centerForIndex(index, false, kCentering); }
+constexpr float kCenteringSeconds = 0.5f;
+void ListLayer::verticalCenterForIndex(unsigned index) { scrollToCenter(index, true, kCenteringSeconds); }
+void ListLayer::horizontalCenterForIndex(unsigned index) { scrollToCenter(index, false, kCenteringSeconds); }
 
 void ListLayer::verticalScroll(float y, bool animated) {
     if (!isRunning()) {
-        firstScroll_ = [this, y] { verticalScroll(y, false); };
+        pendingScroll_ = [this, y] { verticalScroll(y, false); };
         return;
     }
     if (y < table_->minOffset().y || y > table_->maxOffset().y) return;

@@ -41,7 +41,7 @@ protected:
 
 private:
     State state_ = kNormal;
-    OperationMode mode_ = kClickable;
+    OperationMode operationMode_ = kClickable;
 };
 
 class Delegate;
@@ -54,11 +54,11 @@ public:
 
     bool selected(unsigned index) const { return selection_.contains(index); }
     const std::set<unsigned>& selection() const { return selection_; }
-    OperationMode operationMode() const { return mode_; }
+    OperationMode operationMode() const { return operationMode_; }
     void setOperationMode(OperationMode mode);
     void setCustomDelegate(std::shared_ptr<Delegate> delegate);
     /// Sets the maximum number of selected cells. 0 means unlimited.
-    void setMultiSelectLimitation(unsigned limit) { limit_ = limit; }
+    void setMultiSelectLimitation(unsigned limit) { maxSelectionSize_ = limit; }
     void select(unsigned index);
     void unselect(unsigned index);
     void clearSelection();
@@ -75,9 +75,9 @@ protected:
     const std::shared_ptr<Delegate>& customDelegate() const { return customDelegate_; }
 
 private:
-    OperationMode mode_ = kClickable;
+    OperationMode operationMode_ = kClickable;
     std::set<unsigned> selection_;
-    unsigned limit_ = 0;
+    unsigned maxSelectionSize_ = 0;
     std::shared_ptr<Delegate> customDelegate_;
 };
 
@@ -127,12 +127,12 @@ public:
 
 protected:
     bool initWithTable(TouchedTableView* table);
-    virtual Item* makeItem() const = 0;
+    virtual Item* createNewItem() const = 0;
     /// Returns a recycled or new cell for a row, in the list's operation mode and with the row's selection state.
     Item* createItem(unsigned index);
     /// Called when the table requests a row that no longer exists, because records were removed without reloading the
     /// list. Schedules a reload for the next frame and returns null.
-    Item* rowIsGone();
+    Item* handleMissingRow();
 
     void operationModeChanged() override;
     void selectionChanged(unsigned index, bool isSelected) override;
@@ -144,14 +144,14 @@ protected:
 private:
     void initDelegate();
     void scheduledReload(float) { reloadData(); }
-    void centerForIndex(unsigned index, bool vertically, float seconds);
+    void scrollToCenter(unsigned index, bool vertically, float seconds);
     Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
     /// The delegate that `delegate_` replaced. It is kept alive because it may have been replaced from within one of
     /// its own functions, which is then still running.
-    std::shared_ptr<Delegate> replacedDelegate_;
+    std::shared_ptr<Delegate> previousDelegate_;
     engine::Size itemSize_;
-    std::function<void()> firstScroll_;  // sets the scroll position when the list appears; may be empty
+    std::function<void()> pendingScroll_;  // sets the scroll position when the list appears; may be empty
 };
 
 /// List with cells of class `Cell` and touch priority `TP`.
@@ -163,7 +163,7 @@ public:
     }
 
 protected:
-    Item* makeItem() const override { return createNode<Cell>(); }
+    Item* createNewItem() const override { return createNode<Cell>(); }
 };
 
 /// Cell that contains one `Layer`. The layer can define the functions `setItemState` and `setItemMode`, which are
@@ -200,13 +200,13 @@ template <class Self, class Layer, int TP>
 class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
 public:
     /// Returns the layer of a row, or null if the row isn't visible.
-    Layer* shownRow(unsigned index) const {
+    Layer* visibleRow(unsigned index) const {
         auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::tableView()->cellAt(index));
         return item ? item->layer() : nullptr;
     }
     /// Updates a row if it is visible.
     void refreshRow(unsigned index) {
-        Layer* const row = shownRow(index);
+        Layer* const row = visibleRow(index);
         if (row && index < self().rowCount()) self().showRow(*row, index);
     }
     void onLayoutLoaded() { ListLayer::onLayoutLoaded(); }
@@ -214,7 +214,7 @@ public:
 protected:
     unsigned numberOfCells(engine::TableView*) override { return self().rowCount(); }
     engine::TableCell* cellAtIndex(engine::TableView*, unsigned index) override {
-        if (index >= self().rowCount()) return this->rowIsGone();
+        if (index >= self().rowCount()) return this->handleMissingRow();
         auto* const item = static_cast<LayerItem<Layer>*>(this->createItem(index));
         if (item) self().showRow(*item->layer(), index);
         return item;
@@ -235,7 +235,7 @@ public:
         this->reloadData();
     }
     /// Replaces the records, but keeps the scroll position.
-    void renewRows(std::shared_ptr<Records> rows) {
+    void replaceRows(std::shared_ptr<Records> rows) {
         rows_ = std::move(rows);
         this->reloadInPlace();
     }

@@ -7,7 +7,7 @@
 namespace qorv::panel::battle_select {
 
 LAYOUT_CLASS(BattleSelectUi);
-LAYOUT_CLASS(BattleButton, control::kDoorTimelines);
+LAYOUT_CLASS(BattleButton, control::kNavigateButtonTimelines);
 
 using pb::entity::game::event_data::BLOOD_BATTLE;
 
@@ -19,7 +19,7 @@ void BattleButton::onLayoutLoaded() {
 }
 
 void BattleSelectUi::onLayoutLoaded() {
-    finishLayout(bloodBattleButton_);
+    initWidget(bloodBattleButton_);
     bloodBattleButton_->clickCallback = [this](int reason) { closeWithReason(reason); };
 }
 

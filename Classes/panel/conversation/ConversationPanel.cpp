@@ -4,7 +4,7 @@
 #include "Entity/Game/CampaignData/Monster.pb.h"
 #include "asset_mgr/CampaignInfoManager.h"
 #include "asset_mgr/HeroTables.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Localization.h"
@@ -52,7 +52,7 @@ void Avatar::reset() {
 }
 
 void Avatar::speak(std::uint32_t avatarClassId) {
-    run(std::exchange(state_, State::kSpeaking) == State::kAway ? "enter" : "activated");
+    playTimeline(std::exchange(state_, State::kSpeaking) == State::kAway ? "enter" : "activated");
     control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                           avatarClassId, asset_mgr::HeroAvatar::kInformation));
 }
@@ -60,18 +60,18 @@ void Avatar::speak(std::uint32_t avatarClassId) {
 void Avatar::listen() {
     if (state_ != State::kSpeaking) return;
     state_ = State::kListening;
-    run("inactivated");
+    playTimeline("inactivated");
 }
 
 void Avatar::leave() {
-    if (std::exchange(state_, State::kAway) != State::kAway) run("exit");
+    if (std::exchange(state_, State::kAway) != State::kAway) playTimeline("exit");
 }
 
 // --- ConversationUi
 
 void ConversationUi::onLayoutLoaded() {
-    finishLayout(leftAvatar_);
-    finishLayout(rightAvatar_);
+    initWidget(leftAvatar_);
+    initWidget(rightAvatar_);
 }
 
 void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
@@ -84,15 +84,15 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     rightAvatar_->reset();
     if (!dialogueIds_.empty()) return;
     LOG_WARNING("Empty dialogues!");
-    if (hasEntered()) close();
+    if (isPopupOpen()) close();
 }
 
-void ConversationUi::onEntered() {
+void ConversationUi::onEnterAnimationFinished() {
     if (next_ == 0) showNextDialogue();
 }
 
 void ConversationUi::touched() {
-    if (!hasEntered()) return;
+    if (!isPopupOpen()) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     showNextDialogue();
 }

@@ -58,7 +58,7 @@ public:
 private:
     using Dialogue = pb::entity::game::campaign_data::Dialog_Information;
 
-    void onEntered() override;
+    void onEnterAnimationFinished() override;
     void showNextDialogue();
     void show(const Dialogue& dialogue);
     void showSpeaker(const Dialogue& dialogue);

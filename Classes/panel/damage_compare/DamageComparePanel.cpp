@@ -2,7 +2,7 @@
 
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "asset_mgr/Avatars.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "control/SpriteReplacements.h"
 #include "scene/battle/Fighter.h"
 #include "user_data/ReplayData.h"
@@ -22,9 +22,9 @@ LAYOUT_CLASS(DamageCompareUi);
 // --- HeroListItemLayer
 
 void HeroListItemLayer::onLayoutLoaded() {
-    finishLayout(surmountRating_);
-    finishLayout(nameLabel_);
-    finishLayout(number_, 0);
+    initWidget(surmountRating_);
+    initWidget(nameLabel_);
+    initWidget(number_, 0);
     damageBar_ = control::replaceByProgressBar(progressBar_.get());
 }
 
@@ -84,8 +84,8 @@ void DamageCompareUi::bind(Binding<DamageCompareUi>& b) {
 }
 
 void DamageCompareUi::onLayoutLoaded() {
-    finishLayout(leftHeroListView_);
-    finishLayout(rightHeroListView_);
+    initWidget(leftHeroListView_);
+    initWidget(rightHeroListView_);
     leftHeroListView_->setOperationMode(control::tableview::kList);
     rightHeroListView_->setOperationMode(control::tableview::kList);
 }

@@ -18,7 +18,7 @@ LAYOUT_CLASS(FormationCompareUi);
 // --- HeroListItemLayer
 
 void HeroListItemLayer::onLayoutLoaded() {
-    finishLayout(outlineItem_, 0);
+    initWidget(outlineItem_, 0);
     outlineItem_->setMode(HeroOutlineItem::kNormal);
     outlineItem_->setInteractive(false);  // the popup only displays heroes, so they can't be tapped
 }
@@ -58,11 +58,11 @@ void HeroListView::showRow(HeroListItemLayer& row, unsigned index) {
 // --- FormationCompareUi
 
 void FormationCompareUi::onLayoutLoaded() {
-    finishLayout(friendListView_, HeroListView::kLeft);
-    finishLayout(enemyListView_, HeroListView::kRight);
+    initWidget(friendListView_, HeroListView::kLeft);
+    initWidget(enemyListView_, HeroListView::kRight);
     const std::uint32_t maximum = asset_mgr::MiscConfig::instance()->maxPlayerLevel();
-    finishLayout(friendLevelLabel_, LevelLabel::kNormal, maximum);
-    finishLayout(enemyLevelLabel_, LevelLabel::kNormal, maximum);
+    initWidget(friendLevelLabel_, LevelLabel::kNormal, maximum);
+    initWidget(enemyLevelLabel_, LevelLabel::kNormal, maximum);
 }
 
 void FormationCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& replay) {

@@ -17,7 +17,7 @@ namespace {
 
 using namespace asset_mgr;
 using namespace pb::entity::common;
-using control::RewardLook;
+using control::DisplayData;
 using scene::gallery::GalleryCatalog;
 using user_data::PlayerData;
 using utility::formatText;
@@ -34,12 +34,12 @@ auto rowOf(std::uint32_t classId) {
 }
 
 /// Returns the display data for a table entry. If the entry is empty, the display data is also empty.
-RewardLook lookOf(const auto& row, unsigned category) {
-    return row.avatar_class_id() != 0 ? control::lookOf(row, category) : RewardLook();
+DisplayData displayDataOf(const auto& row, unsigned category) {
+    return row.avatar_class_id() != 0 ? control::displayDataOf(row, category) : DisplayData();
 }
 
 /// Shows an item's picture in `icon` and its name in `label`.
-void showBeside(engine::Sprite* icon, engine::TextLabel* label, const RewardLook& look) {
+void showBeside(engine::Sprite* icon, engine::TextLabel* label, const DisplayData& look) {
     control::showPicture(icon, look.picture);
     label->setText(look.name);
 }
@@ -66,14 +66,14 @@ LAYOUT_CLASS(SkillDetailUi);
 
 void HeroDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<HeroInfoManager>(classId);
-    const RewardLook look = lookOf(*row, HeroAvatar::kInformation);
+    const DisplayData look = displayDataOf(*row, HeroAvatar::kInformation);
     showCard(classId, look);
     nameLabel_->setName(look.title, look.name, look.quality);
     showVocation(*vocationIcon_, row->vocation());
     showAttributes(row->initial_status());
     showSouls(classId, row->fragment_count());
     showBeside(talentSkillIcon_.get(), talentSkillNameLabel_.get(),
-               lookOf(*rowOf<SkillInfoManager>(row->talent_skill_class_id()), kSmallPicture));
+               displayDataOf(*rowOf<SkillInfoManager>(row->talent_skill_class_id()), kSmallPicture));
 }
 
 void HeroDetailUi::showSouls(std::uint32_t classId, std::uint32_t neededToSummon) {
@@ -91,7 +91,7 @@ void HeroDetailUi::showSouls(std::uint32_t classId, std::uint32_t neededToSummon
 
 void EquipmentDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<EquipmentInfoManager>(classId);
-    showCard(classId, lookOf(*row, kLargePicture));
+    showCard(classId, displayDataOf(*row, kLargePicture));
     nameLabel_->setText(row->name());
     const auto modifier = EquipmentInfoManager::baseModifierForInformation(*row);
     modifierTitleLabel_->setText(utility::getStatusTitle(modifier));
@@ -107,8 +107,10 @@ void EquipmentDetailUi::showSuit(const EquipmentInfoManager::Information& row) {
     if (!hasSuit) return;
 
     const auto [first, second] = EquipmentInfoManager::suitPartsForInformation(row);
-    showBeside(suitPartIcon1_.get(), suitPartLabel1_.get(), first ? lookOf(*first, kSmallPicture) : RewardLook());
-    showBeside(suitPartIcon2_.get(), suitPartLabel2_.get(), second ? lookOf(*second, kSmallPicture) : RewardLook());
+    showBeside(suitPartIcon1_.get(), suitPartLabel1_.get(),
+               first ? displayDataOf(*first, kSmallPicture) : DisplayData());
+    showBeside(suitPartIcon2_.get(), suitPartLabel2_.get(),
+               second ? displayDataOf(*second, kSmallPicture) : DisplayData());
 
     const auto suit = EquipmentInfoManager::instance()->suitForClassId(row.suit_class_id());
     const auto skill = suit ? SkillInfoManager::instance()->informationForClassId(suit->skill_class_no()) : nullptr;
@@ -117,7 +119,7 @@ void EquipmentDetailUi::showSuit(const EquipmentInfoManager::Information& row) {
     else if (!skill)
         LOG_INFO("Invalid skill class id:%u for suit id:%u", suit->skill_class_no(), suit->suit_class_id());
     showBeside(suitSkillIcon_.get(), suitSkillLabel_.get(),
-               skill ? lookOf(*skill, kSmallPicture) : RewardLook{.name = "---"});
+               skill ? displayDataOf(*skill, kSmallPicture) : DisplayData{.name = "---"});
 }
 
 void WeaponDetailUi::setClassId(std::uint32_t classId) {
@@ -131,7 +133,7 @@ void WeaponDetailUi::setClassId(std::uint32_t classId) {
 
 void SkillDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<SkillInfoManager>(classId);
-    showCard(classId, lookOf(*row, kLargePicture));
+    showCard(classId, displayDataOf(*row, kLargePicture));
     nameLabel_->setText(row->name());
     LOG_INFO("Is visible: %d", row->is_suit());
     suitIcon_->setVisible(row->is_suit());

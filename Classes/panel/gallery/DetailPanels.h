@@ -3,10 +3,10 @@
 #pragma once
 #include <cstdint>
 
+#include "control/DisplayData.h"
 #include "control/HeroAttributes.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "control/RewardLook.h"
 #include "control/popup_panel/DefaultPanel.h"
 #include "panel/material_source/MaterialSourcePanel.h"
 
@@ -43,7 +43,7 @@ protected:
         b.handlers({{"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
         b.template embeds<control::QualityIcon, control::Buttons<kPopupControls>>();
     }
-    void showCard(std::uint32_t classId, const control::RewardLook& look) {
+    void showCard(std::uint32_t classId, const control::DisplayData& look) {
         classId_ = classId;
         control::showPicture(icon_.get(), look.picture);
         qualityIcon_->setQuality(look.quality);
@@ -73,7 +73,7 @@ public:
         bindCard(b);
         bindAttributes(b);
     }
-    void onLayoutLoaded() { finishLayout(nameLabel_); }
+    void onLayoutLoaded() { initWidget(nameLabel_); }
     void setClassId(std::uint32_t classId);
 
 private:
@@ -98,7 +98,7 @@ public:
         b.embeds<control::SuitIcon>();
         bindCard(b);
     }
-    void onLayoutLoaded() { finishLayout(suitIcon_); }
+    void onLayoutLoaded() { initWidget(suitIcon_); }
     void setClassId(std::uint32_t classId);
 
 private:
@@ -139,7 +139,7 @@ public:
         b.embeds<control::SuitIcon>();
         bindCard(b);
     }
-    void onLayoutLoaded() { finishLayout(suitIcon_); }
+    void onLayoutLoaded() { initWidget(suitIcon_); }
     void setClassId(std::uint32_t classId);
 
 private:

@@ -15,9 +15,9 @@ void HelpUi::onLayoutLoaded() {
         pages_[i] = utility::IoKit::loadLocalizedNode(kPages[i], nullptr, nullptr);
         if (!pages_[i]) pages_[i] = engine::Node::create();
     }
-    finishLayout(catalogFilterControl_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](HelpCatalog page) { showPage(page); };
-    contentScrollView_->setBar(scrollBar_.get());
+    contentScrollView_->setScrollBar(scrollBar_.get());
 }
 
 void HelpUi::onEnter() {

@@ -134,7 +134,7 @@ void ItemReceivedUi::showLootList(std::shared_ptr<const Loots> loots) {
 void ItemReceivedUi::showNextForLoot() { showLootWithMode(loots_->Get(next_++), kSerial); }
 
 void ItemReceivedUi::close() {
-    if (mode_ != kSerial || !hasEntered()) return;
+    if (mode_ != kSerial || !isPopupOpen()) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     closeWithReason(kListClosed);
 }
@@ -155,14 +155,14 @@ void ItemReceivedUi::onEnter() {
     particleSystem_->reset();
 }
 
-void ItemReceivedUi::onEntered() {
+void ItemReceivedUi::onEnterAnimationFinished() {
     if (mode_ > kSerial) return closeWithReason(kListClosed);
     if (mode_ != kSerial) return safeCallFunction(shownCallback);
     if (loots_ && next_ < loots_->size()) {
         SoundManager::instance().playUiEffect(SoundManager::kGain);
         return showNextForLoot();
     }
-    if (!loots_ || loots_->size() == 1) return run("wait_for_tap");
+    if (!loots_ || loots_->size() == 1) return playTimeline("wait_for_tap");
     close();
 }
 

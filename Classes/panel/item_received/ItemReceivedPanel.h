@@ -36,7 +36,7 @@ public:
                                                    {"onReceiveButtonClicked", kReceive}});
         b.embeds<control::ItemCard, control::AutoAnimateNode, control::Buttons<kPopupControls>>();
     }
-    void onLayoutLoaded() { finishLayout(itemCard_, false); }
+    void onLayoutLoaded() { initWidget(itemCard_, false); }
     void onEnter() override;
 
     void showHeroSummoned(std::uint32_t heroId);
@@ -68,7 +68,7 @@ public:
 protected:
     const char* enterTimeline() const override;
     const char* exitTimeline() const override;
-    void onEntered() override;
+    void onEnterAnimationFinished() override;
 
 private:
     void begin(ItemReceiveMode mode, int quality = 0);

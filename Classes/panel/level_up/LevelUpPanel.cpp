@@ -43,7 +43,7 @@ void LevelUpUi::onEnterTransitionFinished() {
 }
 
 void LevelUpUi::close() {
-    if (!hasEntered()) return;
+    if (!isPopupOpen()) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     closeWithReason(kSeen);
 }

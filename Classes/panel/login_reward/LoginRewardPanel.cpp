@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Entity/Game/RewardData/RewardLogin.pb.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/ItemData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -23,7 +23,7 @@ using utility::SoundManager;
 void RewardIcon::setLooted(const Looted& loot) {
     using namespace pb::entity::common;
     const int kind = loot.looted_type();
-    const auto look = control::rewardLook(loot);
+    const auto look = control::findDisplayData(loot);
     if (!look) LOG_WARNING("Can't find information for loot type:%d class id:%u", kind, loot.item_class_id());
 
     const bool isFragment = look && look->isFragment;
@@ -32,10 +32,10 @@ void RewardIcon::setLooted(const Looted& loot) {
     if (isFragment) fragmentIcon_->setIconAndQuality(look->picture.first.get(), look->quality);
     if (look && !isFragment) control::showPicture(icon_.get(), look->picture);
 
-    if (kind == HERO || kind == EQUIPMENT || kind == SKILL) return run("icon");
+    if (kind == HERO || kind == EQUIPMENT || kind == SKILL) return playTimeline("icon");
     const bool isCoin = kind == ITEM && loot.item_class_id() == kCoin;
     setLabel((isCoin ? longLabel_ : shortLabel_).get(), loot.quantity(), isCoin ? "" : "x");
-    run(isCoin ? "icon_long_label" : "icon_short_label");
+    playTimeline(isCoin ? "icon_long_label" : "icon_short_label");
 }
 
 // --- RewardBar
@@ -58,7 +58,7 @@ void RewardBar::setReward(const RewardLogin_Rewards& rewards) {
 }
 
 void RewardBar::setStatus(int status) {
-    run(status == RewardLogin::UNAVAILABLE ? "normal" : "highlight");
+    playTimeline(status == RewardLogin::UNAVAILABLE ? "normal" : "highlight");
     acceptButton_->setVisible(status == RewardLogin::AVAILABLE);
     acceptIcon_->setVisible(status == RewardLogin::AVAILABLE);
     acceptedIcon_->setVisible(status == RewardLogin::TAKEN);
@@ -74,7 +74,7 @@ void RewardBar::accept() {
 void LoginRewardUi::onLayoutLoaded() {
     for (auto* const bar :
          {&rewardBar1_, &rewardBar2_, &rewardBar3_, &rewardBar4_, &rewardBar5_, &rewardBar6_, &rewardBar7_}) {
-        finishLayout(*bar);
+        initWidget(*bar);
         (*bar)->acceptCallback = [this] { onAccepted(); };
     }
 }
@@ -88,7 +88,7 @@ void LoginRewardUi::setRewards(const RewardLogin& rewards) {
                              [](const auto& one) { return one.status() == RewardLogin::AVAILABLE; });
 }
 
-void LoginRewardUi::onEntered() { SoundManager::instance().playUiEffect(SoundManager::kGain); }
+void LoginRewardUi::onEnterAnimationFinished() { SoundManager::instance().playUiEffect(SoundManager::kGain); }
 
 void LoginRewardUi::onAccepted() {
     constexpr float kSecondsShown = 1;
@@ -103,7 +103,7 @@ bool LoginRewardPanel::init(const std::shared_ptr<const RewardLogin>& reward) {
 }
 
 bool LoginRewardPanel::onTouchBegan(const engine::Touch&) {
-    if (!view()->isWaiting() && view()->hasEntered()) view()->closeWithReason(0);
+    if (!view()->isWaiting() && view()->isPopupOpen()) view()->closeWithReason(0);
     return true;
 }
 

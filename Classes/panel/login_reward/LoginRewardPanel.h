@@ -20,7 +20,7 @@ public:
         b.members({BOUND(icon_), BOUND(longLabel_), BOUND(shortLabel_), BOUND(fragmentIcon_)});
         b.embeds<control::FragmentIcon>();
     }
-    void onLayoutLoaded() { finishLayout(fragmentIcon_); }
+    void onLayoutLoaded() { initWidget(fragmentIcon_); }
     void setLooted(const pb::entity::common::Looted& loot);
 
 private:
@@ -71,7 +71,7 @@ public:
     bool isWaiting() const { return isWaiting_; }
 
 private:
-    void onEntered() override;
+    void onEnterAnimationFinished() override;
     void onAccepted();
     void scheduledClose(float) { closeWithReason(0); }
     Owned<RewardBar> rewardBar1_, rewardBar2_, rewardBar3_, rewardBar4_, rewardBar5_, rewardBar6_, rewardBar7_;

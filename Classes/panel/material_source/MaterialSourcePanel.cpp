@@ -8,7 +8,7 @@
 #include "asset_mgr/ShopTables.h"
 #include "campaign_data/CampaignData.h"
 #include "campaign_data/LevelRef.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
 #include "user_data/PlayerData.h"
@@ -38,7 +38,7 @@ std::uint32_t mostTries(const Level::Information& level) {
 
 /// Returns the display data for a hero, piece of equipment or skill. If the game's tables don't contain it, logs the
 /// error and returns empty display data.
-control::RewardLook lookOf(MaterialType type, std::uint32_t classId) {
+control::DisplayData displayDataOf(MaterialType type, std::uint32_t classId) {
     using namespace pb::entity::common;
     struct Kind {
         LootedType type;
@@ -50,9 +50,9 @@ control::RewardLook lookOf(MaterialType type, std::uint32_t classId) {
     Looted thing;
     thing.set_looted_type(kind.type);
     thing.set_item_class_id(classId);
-    auto look = control::rewardLook(thing);
+    auto look = control::findDisplayData(thing);
     if (!look) LOG_INFO("Can't find %s by class id:%u", kind.name, classId);
-    return look.value_or(control::RewardLook());
+    return look.value_or(control::DisplayData());
 }
 
 }  // namespace
@@ -84,14 +84,14 @@ void ListItemLayer::refresh(const Source& source) {
 }
 
 void ListItemLayer::setItemState(control::tableview::Item::State state) {
-    run(state != control::tableview::Item::kNormal ? "selected" : isOpen_ ? "normal" : "disabled");
+    playTimeline(state != control::tableview::Item::kNormal ? "selected" : isOpen_ ? "normal" : "disabled");
 }
 
 // --- MaterialSourceUi
 
 void MaterialSourceUi::onLayoutLoaded() {
-    finishLayout(nameLabel_);
-    finishLayout(listView_);
+    initWidget(nameLabel_);
+    initWidget(listView_);
 }
 
 void MaterialSourceUi::setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked) {
@@ -102,7 +102,7 @@ void MaterialSourceUi::refresh(MaterialType type, std::uint32_t classId) {
     fromArenaLabel_->setVisible(false);
     unavailableLabel_->setVisible(false);
     listView_->setVisible(false);
-    const control::RewardLook look = lookOf(type, classId);
+    const control::DisplayData look = displayDataOf(type, classId);
     control::showPicture(icon_.get(), look.picture);
     if (type == kEquipment || type == kSkill)
         nameLabel_->setName(look.name);

@@ -19,15 +19,15 @@ void MessageBox::show(engine::Node* parent, int tag) {
 
 void MessageBox::onEnter() {
     LayerWithTouchPriority::onEnter();
-    hearTimelines(layer_.get(), this);
-    runTimeline(layer_.get(), isClosing() ? "exit" : "enter");
+    setTimelineDelegate(layer_.get(), this);
+    playTimelineOf(layer_.get(), isClosing() ? "exit" : "enter");
 }
 
 void MessageBox::remove() {
     if (isClosing()) return;
     setTag(kClosingTag);
     if (isRunning() && timelinesOf(layer_.get()))
-        runTimeline(layer_.get(), "exit");
+        playTimelineOf(layer_.get(), "exit");
     else
         removeFromParent();
 }
@@ -42,7 +42,7 @@ void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
 
 void MessageBox::onExit() {
     LayerWithTouchPriority::onExit();
-    hearTimelines(layer_.get(), nullptr);
+    setTimelineDelegate(layer_.get(), nullptr);
     if (tag() == kCallTag && leavesWithScene()) return;
     removeFromParent();
     ++generation_;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "utility/IoKit.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -76,7 +76,7 @@ void ChargeRewardMessageBoxLayer::setIcon(int slot, const common::Looted& gift) 
     constexpr common::LootedType kKnown[] = {common::HERO, common::EQUIPMENT, common::ITEM, common::SKILL};
     if (std::find(std::begin(kKnown), std::end(kKnown), gift.looted_type()) == std::end(kKnown))
         return LOG_WARNING("Unknown reward type:%d", gift.looted_type());
-    const auto look = control::rewardLook(gift);
+    const auto look = control::findDisplayData(gift);
     if (!look) return;
     control::showPicture(icons[slot]->get(), look->picture);
     if (*labels[slot]) (*labels[slot])->setText(look->name);
@@ -86,8 +86,8 @@ void ChargeRewardMessageBoxLayer::setIcon(int slot, const common::Looted& gift) 
 
 void PurchaseConfirmMessageBoxLayer::onLayoutLoaded() {
     Base::onLayoutLoaded();
-    finishLayout(currencyIcon_);
-    finishLayout(fragmentIcon_);
+    initWidget(currencyIcon_);
+    initWidget(fragmentIcon_);
 }
 
 void PurchaseConfirmMessageBoxLayer::setDisplayParam(const DisplayParam& shown) {

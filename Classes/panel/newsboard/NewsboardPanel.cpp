@@ -9,7 +9,7 @@ LAYOUT_CLASS(NewsboardUi);
 LAYOUT_CLASS(NewsItem, "normal");
 
 void NewsItem::setNews(const std::string& title, const std::string& content, bool hasButton) {
-    run("normal");
+    playTimeline("normal");
     const auto [width, before] = messageLabel_->contentSize();
     titleLabel_->setText(elidedText(width, title, titleLabel_->font()));
     messageLabel_->setText(content);

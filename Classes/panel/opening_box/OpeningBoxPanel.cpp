@@ -24,7 +24,7 @@ void OpeningBoxAnimationNode::runAnimationForItemClassId(std::uint32_t classId, 
     const bool isKnown = classId - kFirstBox < std::size(kTimelines);
     setVisible(isKnown);
     if (!isKnown) return finished();
-    run(kTimelines[classId - kFirstBox], std::move(finished));
+    playTimeline(kTimelines[classId - kFirstBox], std::move(finished));
 }
 
 void OpeningBoxUi::onEnter() {

@@ -1,7 +1,7 @@
 #include "panel/player_status/PlayerStatusPanel.h"
 
 #include "asset_mgr/Avatars.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/HeroData.h"
 #include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
@@ -35,7 +35,7 @@ void showRecovery(const Recovering& value, std::uint32_t most, engine::TextLabel
 
 void PlayerStatusUi::onLayoutLoaded() {
     experience_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
-    finishLayout(level_);
+    initWidget(level_);
 }
 
 void PlayerStatusUi::onEnter() {
@@ -49,8 +49,8 @@ void PlayerStatusUi::refresh() {
     const auto& status = player.status();
     nameLabel_->setText(status.name());
     if (const auto leader = player.formation().heroForIndex(0))
-        control::showPicture(icon_.get(),
-                             control::lookOf(leader->information(), asset_mgr::HeroAvatar::kInformation).picture);
+        control::showPicture(
+            icon_.get(), control::displayDataOf(leader->information(), asset_mgr::HeroAvatar::kInformation).picture);
     experience_.show(status.experience(), status.experience_to_levelup());
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());

@@ -12,7 +12,7 @@ LAYOUT_CLASS(QuantityInputUi);
 constexpr std::uint32_t kMax = 8888;
 
 void QuantityInputUi::onLayoutLoaded() {
-    finishLayout(currencyIcon_);
+    initWidget(currencyIcon_);
     refresh();
 }
 

@@ -5,7 +5,7 @@
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/MiscConfig.h"
 #include "asset_mgr/VipInfoManager.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "panel/OpenFeature.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"

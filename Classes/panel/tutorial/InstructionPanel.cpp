@@ -34,7 +34,7 @@ void InstructionUi::onEnterTransitionFinished() {
 }
 
 void InstructionUi::close() {
-    if (!hasEntered()) return;
+    if (!isPopupOpen()) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     closeWithReason(kConfirmed);
 }

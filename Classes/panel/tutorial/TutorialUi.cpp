@@ -112,14 +112,14 @@ void TutorialUi::putMessage() {
 void TutorialUi::onEnter() {
     LayoutWidget::onEnter();
     runAnimation("enter");
-    runTimeline(arrow_.get(), "enter");
+    playTimelineOf(arrow_.get(), "enter");
     entered_ = true;
 }
 
 void TutorialUi::runAnimation(const char* name) {
     entered_ = false;
-    hearTimelines(this);
-    run(name);
+    setTimelineDelegate(this);
+    playTimeline(name);
 }
 
 void TutorialUi::close() {

@@ -37,7 +37,7 @@ void VipIconListItemLayer::setIndex(unsigned index) {
 }
 
 void VipIconListItemLayer::setItemState(control::tableview::Item::State state) {
-    run(state == control::tableview::Item::kNormal ? "normal" : "highlight");
+    playTimeline(state == control::tableview::Item::kNormal ? "normal" : "highlight");
 }
 
 unsigned VipIconListView::rowCount() const { return unsigned(std::max(levels().size() - 1, 0)); }
@@ -45,7 +45,7 @@ unsigned VipIconListView::rowCount() const { return unsigned(std::max(levels().s
 // --- VipUi
 
 void VipUi::onLayoutLoaded() {
-    finishLayout(vipIconListView_);
+    initWidget(vipIconListView_);
     vipIconListView_->itemClickedCallback = [this](unsigned index, int) { onVipIconSelectionChanged(index); };
     vipIconListView_->select(chosen());
     vipIconListView_->verticalCenterForIndex(chosen());
@@ -64,9 +64,9 @@ void VipUi::onVipIconSelectionChanged(unsigned index) {
     vipIconListView_->clearSelection();
     vipIconListView_->select(index);
     chosen() = index;
-    run("before_switch", [this] {
+    playTimeline("before_switch", [this] {
         refresh();
-        run("after_switch");
+        playTimeline("after_switch");
     });
 }
 

@@ -26,7 +26,7 @@ void ActionButton::setAvailable(bool available) {
 
 void ActionButton::show() {
     button_->setEnabled(isAvailable_);
-    run(isAvailable_ ? "take" : "did_take");
+    playTimeline(isAvailable_ ? "take" : "did_take");
 }
 
 }  // namespace qorv::scene::activity

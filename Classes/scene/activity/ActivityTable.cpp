@@ -35,11 +35,11 @@ void ActivityTableItem::clear() {
 
 void ActivityTableItem::setStatus(Status status) {
     status_ = status;
-    run(kTimelines[status]);
+    playTimeline(kTimelines[status]);
 }
 
 void ActivityTableItem::setPressed(bool pressed) {
-    if (status_ == kOpen) run(pressed ? kPressed : kTimelines[kOpen]);
+    if (status_ == kOpen) playTimeline(pressed ? kPressed : kTimelines[kOpen]);
 }
 
 // --- ActivityTablePanel and ActivityTableScrollView
@@ -99,7 +99,7 @@ void ActivityTableScrollView::showInMiddle(const ActivityTableItem& item) {
 // --- MainUi
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(tablePanel_);
+    initWidget(tablePanel_);
     tablePanel_->itemClickedCallback = [this](const ActivityTableItem& item) {
         activityScrollView_->showInMiddle(item);
         safeCallFunction(itemClickedCallback, item);

@@ -112,7 +112,7 @@ bool SceneWithTutorial_challenge::init() {
 engine::Node* SceneWithTutorial_challenge::firstChallengeButton() const {
     const auto& list = mainUi_->players();
     for (unsigned index = 0; index < list.rowCount(); ++index)
-        if (const auto* const row = list.shownRow(index); row && row->canBeChallenged()) return row->button();
+        if (const auto* const row = list.visibleRow(index); row && row->canBeChallenged()) return row->button();
     return nullptr;
 }
 
@@ -133,7 +133,7 @@ bool SceneWithTutorial_redeem::init() {
 void SceneWithTutorial_redeem::teachToBuy() {
     mainUi_->tabChangedCallback = nullptr;
     Guide::of(this).show<panel::tutorial::TutorialUi_step55>([this]() -> std::vector<engine::Node*> {
-        const auto* const row = mainUi_->goods().shownRow(0);
+        const auto* const row = mainUi_->goods().visibleRow(0);
         return row ? std::vector{row->purchaseButton()} : std::vector<engine::Node*>();
     });
 }

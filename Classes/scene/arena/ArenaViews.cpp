@@ -31,9 +31,9 @@ utility::SessionScoped<ViewState>& savedState() {
 
 void MainUi::onLayoutLoaded() {
     constexpr unsigned kPicture = 18006;
-    finishLayout(playerListView_);
-    finishLayout(rewardListView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(playerListView_);
+    initWidget(rewardListView_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](ArenaCatalog catalog) {
         setFilter(catalog);
         safeCallFunction(tabChangedCallback);
@@ -46,7 +46,7 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     // If the player returns from another scene, the shop tab may still be selected.
-    run(shown_ == kRewards ? "slide_to_reward" : "enter");
+    playTimeline(shown_ == kRewards ? "slide_to_reward" : "enter");
 }
 
 void MainUi::refreshPlayerInfo() {
@@ -84,17 +84,17 @@ void MainUi::setFilter(ArenaCatalog catalog) {
     resetButton_->setVisible(catalog == kRewards);
     const ArenaCatalog before = std::exchange(shown_, catalog);
     if (catalog == kRewards) {
-        if (before != kRewards) run("slide_to_reward");
+        if (before != kRewards) playTimeline("slide_to_reward");
         return;
     }
     if (before == kRewards) {
         showRanks();
-        return run("slide_to_player");
+        return playTimeline("slide_to_player");
     }
-    run("begin_slide_player", [this] {
+    playTimeline("begin_slide_player", [this] {
         showRanks();
         if (catalogFilterControl_->filter() == kTopTen) restoreOffset();
-        run("end_slide_player");
+        playTimeline("end_slide_player");
     });
 }
 

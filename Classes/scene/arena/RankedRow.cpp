@@ -8,7 +8,7 @@ void PlayerListItemButton::setMode(int mode) {
     constexpr const char* kTimelines[] = {"none", "refresh", "challenge", "revenge", "formation", "reward"};
     if (mode == mode_) return;
     mode_ = mode;
-    run(kTimelines[mode]);
+    playTimeline(kTimelines[mode]);
 }
 
 }  // namespace qorv::scene::arena

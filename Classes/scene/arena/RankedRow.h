@@ -2,9 +2,9 @@
 #pragma once
 #include "Entity/Game/BattleData/ArenaRankData.pb.h"
 #include "asset_mgr/Avatars.h"
+#include "control/DisplayData.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "control/RewardLook.h"
 #include "control/tableview/TableList.h"
 #include "utility/Labels.h"
 
@@ -27,7 +27,7 @@ public:
     }
     std::function<void(int code)> buttonCallback;
 
-    void onLayoutLoaded() { run("none"); }
+    void onLayoutLoaded() { playTimeline("none"); }
     void setMode(int mode);
     int mode() const { return mode_; }
 
@@ -47,7 +47,7 @@ public:
     /// background.
     void setItemState(control::tableview::Item::State state) {
         if (rank_ > 3 && !isMe_)
-            runTimeline(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
+            playTimelineOf(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
     }
 
 protected:
@@ -62,10 +62,10 @@ protected:
         b.template embeds<control::LevelLabel, control::RankIcon, PlayerListItemButton>();
     }
     void finishRanked(unsigned maxLevel) {
-        this->run("normal");
-        finishLayout(button_);
-        finishLayout(levelLabel_, control::LevelLabel::kNormal, maxLevel);
-        finishLayout(rankIcon_);
+        this->playTimeline("normal");
+        initWidget(button_);
+        initWidget(levelLabel_, control::LevelLabel::kNormal, maxLevel);
+        initWidget(rankIcon_);
         button_->buttonCallback = [this](int code) { safeCallFunction(clickCallback, code); };
     }
     /// Shows a record in the row, with the portrait of the record's hero.
@@ -90,8 +90,8 @@ protected:
         levelLabel_->setStyleForRank(int(rank_));
         button_->setMode(buttonMode);
         const char* const look = kLooks[rank_ <= 3 ? rank_ : 0];
-        runTimeline(background_.get(), isMe ? "selected" : look);
-        this->run(isMe ? "normal" : look);
+        playTimelineOf(background_.get(), isMe ? "selected" : look);
+        this->playTimeline(isMe ? "normal" : look);
     }
 
 private:

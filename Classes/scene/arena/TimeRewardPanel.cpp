@@ -54,16 +54,16 @@ void TimeRewardRule::onLayoutLoaded() {
 }
 
 void TimeRewardUi::onLayoutLoaded() {
-    finishLayout(rewardListView_);
-    finishLayout(rule_);
-    finishLayout(catalogFilterControl_);
+    initWidget(rewardListView_);
+    initWidget(rule_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](TimeRewardCatalog page) { onFilterChanged(page); };
 }
 
 void TimeRewardUi::onEnter() {
     PopupWithMessageBoxes::onEnter();
     catalogFilterControl_->setFilter(kRule);
-    ruleScrollView_->showTop();
+    ruleScrollView_->scrollToTop();
 }
 
 const char* TimeRewardUi::exitTimeline() const {
@@ -86,7 +86,7 @@ void TimeRewardUi::refreshWithRank(std::uint32_t rank, std::uint32_t bestRank) {
 }
 
 void TimeRewardUi::onFilterChanged(TimeRewardCatalog page) {
-    if (page == kRule || hasRewards_) return run(page == kRule ? "slide_to_rule" : "slide_to_list");
+    if (page == kRule || hasRewards_) return playTimeline(page == kRule ? "slide_to_rule" : "slide_to_list");
     showNotification(localizedString("NO_REWARD"));
     catalogFilterControl_->setFilter(kRule);
 }

@@ -22,7 +22,7 @@ LAYOUT_CLASS(ManageUi, "enter");
 
 void ManageUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void ManageUi::refresh() {

@@ -1,6 +1,6 @@
 #include "scene/backpack/DetailPanel.h"
 
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "utility/Labels.h"
 
 namespace qorv::scene::backpack {
@@ -16,7 +16,7 @@ void DetailContentPanel::setItem(const user_data::ItemData& item) {
 void DetailUi::setItem(const ItemDataPtr& item) {
     item_ = item;
     const auto& row = item->information();
-    control::showPicture(icon_.get(), control::lookOf(row, 1).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(row, 1).picture);
     nameLabel_->setText(row.name());
     setLabelForNumber(countLabel_.get(), item->message().quantity());
     openButton_->setVisible(item->openable());

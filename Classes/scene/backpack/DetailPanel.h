@@ -26,7 +26,7 @@ public:
         b.codes(&DetailUi::closeWithReason, {{"onOpenButtonClicked", kOpen}, {"onUseButtonClicked", kUse}});
         bindPage(b);
     }
-    void onLayoutLoaded() { finishPage(); }
+    void onLayoutLoaded() { initPage(); }
     void setItem(const ItemDataPtr& item);
     /// Returns null if the player no longer has the item.
     ItemDataPtr item() const;

@@ -1,6 +1,6 @@
 #include "scene/backpack/ItemList.h"
 
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "scene/activity/open_box/TreasureBox.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
@@ -29,7 +29,7 @@ bool opens(const user_data::ItemData& item) {
 void ListItemLayer::setItem(const user_data::ItemData& item) {
     constexpr float kSlot = 44;
     const auto& row = item.information();
-    control::showPicture(icon_.get(), control::lookOf(row, 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(row, 0).picture);
     nameLabel_->setText(row.name());
     setLabel(quantityLabel_.get(), item.message().quantity());
     shrinkToFit(kSlot, quantityLabel_.get());
@@ -37,18 +37,18 @@ void ListItemLayer::setItem(const user_data::ItemData& item) {
     openButton_->setVisible(item.openable());
     useButton_->setVisible(item.useable());
     buttonLabel_->setVisible(item.openable() || item.useable());
-    runTimeline(buttonLabel_.get(), item.openable() ? "open" : "use");
+    playTimelineOf(buttonLabel_.get(), item.openable() ? "open" : "use");
     sellingButton_->setEnabled(item.sellingPrice() != 0);
 }
 
 void ListItemLayer::setItemState(Item::State state) {
-    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
+    playTimelineOf(background_.get(), state == Item::kNormal ? "normal" : "selected");
 }
 
 // --- List
 
 void ListView::refresh() {
-    renewRows(
+    replaceRows(
         std::make_shared<const user_data::RecordList<user_data::ItemData>>(user_data::PlayerData::instance().items()));
 }
 
@@ -66,7 +66,7 @@ bool ListView::showFirstPack() {
 }
 
 engine::Node* ListView::firstOpenButton() const {
-    const ListItemLayer* const row = shownRow(firstPack());
+    const ListItemLayer* const row = visibleRow(firstPack());
     return row ? row->openButton() : nullptr;
 }
 

@@ -27,7 +27,7 @@ struct LabelLook {
     std::string text;
 };
 
-LabelLook lookOf(const Label& label) {
+LabelLook displayDataOf(const Label& label) {
     const int type = label.type();
     switch (type) {
         case Label::HEALTH_BUFF:
@@ -96,7 +96,7 @@ void EffectLabel::onLayoutLoaded() {
 }
 
 void EffectLabel::setLabel(const Label& label) {
-    const LabelLook look = lookOf(label);
+    const LabelLook look = displayDataOf(label);
     timeline_ = look.timeline;
     for (const auto& number : numbers_) number->setVisible(false);
     if (look.number == kNoNumber) return;
@@ -106,14 +106,14 @@ void EffectLabel::setLabel(const Label& label) {
 
 void EffectLabel::onEnter() {
     LayoutWidget::onEnter();
-    run(timeline_);
+    playTimeline(timeline_);
 }
 
 // --- PopupLabel, SkillNameLabel
 
 void PopupLabel::onEnter() {
     OneShot::onEnter();
-    run("enter", [this] { removeFromParent(); });
+    playTimeline("enter", [this] { removeFromParent(); });
 }
 
 void SkillNameLabel::setSkill(Side side, const std::string& name) {
@@ -123,7 +123,7 @@ void SkillNameLabel::setSkill(Side side, const std::string& name) {
 
 void SkillNameLabel::onEnter() {
     OneShot::onEnter();
-    run(side_ == Side::kRight ? "right" : "left", [this] { removeFromParent(); });
+    playTimeline(side_ == Side::kRight ? "right" : "left", [this] { removeFromParent(); });
 }
 
 // --- RestrainLabel
@@ -141,7 +141,7 @@ void RestrainLabel::setVocation(Side side, int vocation) {
 
     const auto [left, right] = vocations_;
     constexpr const char* kTimelines[] = {"no_restrain", "left_win", "right_win"};
-    run(kTimelines[restrains(left, right) ? 1 : restrains(right, left) ? 2 : 0]);
+    playTimeline(kTimelines[restrains(left, right) ? 1 : restrains(right, left) ? 2 : 0]);
 }
 
 }  // namespace qorv::scene::battle

@@ -37,7 +37,7 @@ public:
     static constexpr auto kClass = "scene::battle::PopupLabel";
     static constexpr auto kLayout = "interface/%s/battle_scene/fragment/popup_label";
     static void bind(Binding<PopupLabel>& b) { b.members({BOUND(label_)}).embeds<EffectLabel>(); }
-    void onLayoutLoaded() { finishLayout(label_); }
+    void onLayoutLoaded() { initWidget(label_); }
     void setLabel(const Label& label) { label_->setLabel(label); }
     void onEnter() override;
 

@@ -38,7 +38,7 @@ bool AnimationNode::init(std::uint32_t id, Side side) {
 
 void AnimationNode::onEnter() {
     Node::onEnter();
-    runTimeline(content_.get(), "Default Timeline", engine::bindWeak(this, [this] { removeFromParent(); }));
+    playTimelineOf(content_.get(), "Default Timeline", engine::bindWeak(this, [this] { removeFromParent(); }));
 }
 
 AnimationNodePool::~AnimationNodePool() {

@@ -47,7 +47,7 @@ void MainUi::bind(Binding<MainUi>& b) {
 }
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(restrainLabel_);
+    initWidget(restrainLabel_);
     LeftSide::onLayoutLoaded();
     RightSide::onLayoutLoaded();
 }
@@ -92,7 +92,7 @@ void MainUi::onHeroDefendIn(Side side, int index) {
 
 void MainUi::onHeroDefendOut(Side side, int index) {
     SideView* const view = viewOf(side, index);
-    if (view && view->isActive(index)) view->currentAvatar().run("defend_out");
+    if (view && view->isActive(index)) view->currentAvatar().playTimeline("defend_out");
 }
 
 void MainUi::onHeroAttackIn(Side side, int index) {
@@ -133,9 +133,9 @@ void MainUi::addAnimation(Side side, engine::Node* animation) {
 void MainUi::addMotion(Side side, int motion) {
     SideView* const view = viewOf(side);
     if (!view) return;
-    if (motion == Action_AddVisualEffectData::SHAKE_BACK) return view->currentAvatar().run("shake_back");
-    if (motion == Action_AddVisualEffectData::SHAKE_FRONT) return view->currentAvatar().run("shake_front");
-    if (motion == Action_AddVisualEffectData::FLASH) return view->currentAvatar().run("flash");
+    if (motion == Action_AddVisualEffectData::SHAKE_BACK) return view->currentAvatar().playTimeline("shake_back");
+    if (motion == Action_AddVisualEffectData::SHAKE_FRONT) return view->currentAvatar().playTimeline("shake_front");
+    if (motion == Action_AddVisualEffectData::FLASH) return view->currentAvatar().playTimeline("flash");
     LOG_INFO("Unknown motion:%d", motion);
 }
 

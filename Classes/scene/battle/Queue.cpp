@@ -16,7 +16,7 @@ LAYOUT_CLASS(RightQueueControl);
 
 void QueueIcon::onLayoutLoaded(int number) {
     constexpr int kLowest = 2, kHighest = 8;  // `numberIcon_` only has timelines for this range
-    runTimeline(numberIcon_.get(), std::to_string(std::clamp(number, kLowest, kHighest)));
+    playTimelineOf(numberIcon_.get(), std::to_string(std::clamp(number, kLowest, kHighest)));
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     showHealth(health_);
     animationRootNode_->scaleChangedCallback = [this](int axis) {
@@ -35,9 +35,9 @@ void QueueIcon::setState(State state) {
     constexpr const char* kTimelines[] = {"normal", "activated", "empty", "attackIn", "attackOut"};
     if (state == state_) return;
     if (state == kDead)
-        run(isRaised() ? "activateToDead" : "normalToDead");
+        playTimeline(isRaised() ? "activateToDead" : "normalToDead");
     else
-        run(kTimelines[state]);
+        playTimeline(kTimelines[state]);
     state_ = state;
 }
 
@@ -47,7 +47,7 @@ void QueueIcon::showHealth(float percent) {
 }
 
 void QueueIcon::setHealth(float percent) {
-    if (percent < health_ && state_ != kDead) run(isRaised() ? "hurtForActivated" : "hurtForNormal");
+    if (percent < health_ && state_ != kDead) playTimeline(isRaised() ? "hurtForActivated" : "hurtForNormal");
     showHealth(percent);
 }
 

@@ -28,12 +28,12 @@ void HeroAvatarControl::setAvatarClassId(std::uint32_t id) {
 }
 
 void SideView::onLayoutLoaded() {
-    finishLayout(mainGauge);
-    finishLayout(furyGauge);
-    finishLayout(queue);
-    finishLayout(heroAvatar1);
-    finishLayout(heroAvatar2);
-    finishLayout(heroName);
+    initWidget(mainGauge);
+    initWidget(furyGauge);
+    initWidget(queue);
+    initWidget(heroAvatar1);
+    initWidget(heroAvatar2);
+    initWidget(heroName);
     qualityIcon->setVisible(false);
 }
 
@@ -67,7 +67,7 @@ void SideView::activate(int index) {
     if (active_ == kNobody) avatars_ = std::min(avatars_ + 1, 2);
     active_ = index;
     showOnCurrentAvatar(index);
-    currentAvatar().run("move_in");
+    currentAvatar().playTimeline("move_in");
     queue->onActivated(index);
     const Member& one = member(index);
     mainGauge->health.moveTo(percentOf(one.health, one.maxHealth));
@@ -76,7 +76,7 @@ void SideView::activate(int index) {
 
 void SideView::die(int index) {
     if (index == active_) {
-        currentAvatar().run("move_out");
+        currentAvatar().playTimeline("move_out");
         active_ = kNobody;
         avatars_ = std::max(avatars_ - 1, 0);
         heroName->setName("");
@@ -87,18 +87,18 @@ void SideView::die(int index) {
 
 void SideView::defendIn(int index) {
     showOnCurrentAvatar(index);
-    currentAvatar().run("defend_in");
+    currentAvatar().playTimeline("defend_in");
 }
 
 void SideView::attackIn(int index) {
     avatars_ = std::min(avatars_ + 1, 2);
     showOnCurrentAvatar(index);
-    currentAvatar().run("move_in");
+    currentAvatar().playTimeline("move_in");
     queue->setState(index, QueueIcon::kAttackIn);
 }
 
 void SideView::attackOut(int index) {
-    currentAvatar().run("attack_out");
+    currentAvatar().playTimeline("attack_out");
     queue->setState(index, QueueIcon::kAttackOut);
     avatars_ = std::max(avatars_ - 1, 0);
     if (active_ != kNobody) showName(active_);

@@ -16,9 +16,9 @@ class HeroAvatarControl : public LayoutWidget<HeroAvatarControl> {
 public:
     static constexpr auto kClass = "scene::battle::HeroAvatarControl";
     static void bind(Binding<HeroAvatarControl>& b) { b.members({BOUND(avatar_), BOUND(effect_), BOUND(mask_)}); }
-    void onLayoutLoaded() { run("idle"); }
+    void onLayoutLoaded() { playTimeline("idle"); }
     void setAvatarClassId(std::uint32_t id);
-    using LayoutWidget::run;
+    using LayoutWidget::playTimeline;
 
 private:
     // All three sprites show the hero's picture.

@@ -27,13 +27,13 @@ LAYOUT_CLASS(ClearResultContent, "enter");
 LAYOUT_CLASS(ClearResultUi);
 
 void ClearResultUi::onLayoutLoaded() {
-    finishLayout(content_);
-    scrollView_->setBar(scrollBar_.get());
+    initWidget(content_);
+    scrollView_->setScrollBar(scrollBar_.get());
 }
 
 void ClearResultContent::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
     SoundManager::instance().playUiEffect(SoundManager::kWin);
 }
 

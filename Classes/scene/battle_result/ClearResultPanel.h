@@ -58,7 +58,7 @@ public:
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output) {
         content_->setResult(campaignClassId, levelClassId, output);
-        scrollView_->showTop();
+        scrollView_->scrollToTop();
     }
 
 private:

@@ -4,7 +4,7 @@
 
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "asset_mgr/MiscConfig.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "control/SpriteReplacements.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
@@ -38,8 +38,8 @@ float progress(std::uint64_t gained, std::uint64_t missing) {
 
 void HeroGrowthItem::onLayoutLoaded(std::function<void()> finished) {
     finished_ = std::move(finished);
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
-    finishLayout(surmountRating_);
+    initWidget(levelLabel_, control::LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
+    initWidget(surmountRating_);
     bar_ = control::replaceByProgressBar(progressBar_.get());
 }
 
@@ -50,7 +50,7 @@ bool HeroGrowthItem::setHeroExperience(const Result_HeroExperience& experience, 
 
     mode_ = kHeroGrowth;
     animates_ = animate;
-    control::showPicture(icon_.get(), control::lookOf(hero->information(), HeroAvatar::kList).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(hero->information(), HeroAvatar::kList).picture);
     surmountRating_->setRating(hero->message().surmount_level());
 
     const std::uint32_t maximum = MiscConfig::instance()->maxHeroLevel();
@@ -91,14 +91,17 @@ void HeroGrowthItem::onEnter() {
     LayoutWidget::onEnter();
     if (!isVisible() || animates_ || isFinished_) return;
     const bool celebrates = isAtMaximum_ || hasGainedLevel_;
-    run(mode_ == kDamage ? "damage_no_ani" : celebrates ? "level_up_no_ani" : "enter_no_ani", [this] { finish(); });
+    playTimeline(mode_ == kDamage ? "damage_no_ani"
+                 : celebrates     ? "level_up_no_ani"
+                                  : "enter_no_ani",
+                 [this] { finish(); });
 }
 
 void HeroGrowthItem::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
     if (!isVisible() || !animates_ || isFinished_) return;
-    if (mode_ == kHeroGrowth && isAtMaximum_) return run("level_up", [this] { finish(); });
-    run(mode_ == kDamage ? "damage" : "enter", [this] {
+    if (mode_ == kHeroGrowth && isAtMaximum_) return playTimeline("level_up", [this] { finish(); });
+    playTimeline(mode_ == kDamage ? "damage" : "enter", [this] {
         if (remaining_ > 0)
             schedule(&HeroGrowthItem::grow);
         else
@@ -127,7 +130,7 @@ void HeroGrowthItem::skip() {
 void HeroGrowthItem::onRisen() {
     unschedule(&HeroGrowthItem::grow);
     if (hasGainedLevel_)
-        run("level_up", [this] { finish(); });
+        playTimeline("level_up", [this] { finish(); });
     else
         finish();
 }

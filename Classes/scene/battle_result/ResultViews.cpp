@@ -22,9 +22,9 @@ const char* timelineForRating(int rating) {
 
 void MainUi::onLayoutLoaded() {
     experienceBar_ = control::replaceByProgressBar(playerExperienceBar_.get());
-    finishLayout(playerLevel_);
-    finishLayout(heroListPanel_);
-    finishLayout(rewardListPanel_);
+    initWidget(playerLevel_);
+    initWidget(heroListPanel_);
+    initWidget(rewardListPanel_);
     upgradeButton_->clickCallback = [this](int) { safeCallFunction(buttonCallback, kUpgrade); };
     upgradeButton_->setVisible(false);
     heroListPanel_->finishedCallback = [this] {
@@ -44,11 +44,11 @@ void MainUi::setViewMode(ResultViewMode mode) {
     playerDataNode_->setVisible(mode == kHeroGrowth);
     rewardListPanel_->setVisible(mode == kHeroGrowth);
     heroListPanel_->setViewMode(mode);
-    run(mode == kDamage ? "damage" : "growth");
+    playTimeline(mode == kDamage ? "damage" : "growth");
 }
 
 void MainUi::setBattleResult(const user_data::ReplayData& battle) {
-    runTimeline(title_.get(), timelineForRating(battle.rating()));
+    playTimelineOf(title_.get(), timelineForRating(battle.rating()));
     if (mode_ == kHeroGrowth) {
         showPlayer();
         rewardListPanel_->setBattleResult(battle.replay->result(), !battle.resultsShown);

@@ -16,12 +16,12 @@ LAYOUT_CLASS(RewardListPanel);
 
 void RewardItem::onLayoutLoaded() {
     nameFont_ = nameLabel_->font();
-    finishLayout(qualityIcon_);
-    finishLayout(fragmentIcon_);
+    initWidget(qualityIcon_);
+    initWidget(fragmentIcon_);
 }
 
 void RewardItem::setLooted(const pb::entity::common::Looted& looted) {
-    auto look = control::rewardLook(looted);
+    auto look = control::findDisplayData(looted);
     if (!look) {
         LOG_WARNING("Unhandled loot item type:%d", int(looted.looted_type()));
         look.emplace().count = looted.quantity();
@@ -31,14 +31,14 @@ void RewardItem::setLooted(const pb::entity::common::Looted& looted) {
 }
 
 void RewardItem::setItemClassId(std::uint32_t classId, std::uint32_t quantity) {
-    control::RewardLook look;
+    control::DisplayData look;
     if (const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(classId))
-        look = control::lookOf(*row, 0);
+        look = control::displayDataOf(*row, 0);
     look.count = quantity;
     show(look, false);
 }
 
-void RewardItem::show(const control::RewardLook& look, bool isSoul) {
+void RewardItem::show(const control::DisplayData& look, bool isSoul) {
     constexpr float kTallestName = 22;
     setVisible(true);
     icon_->setVisible(look.picture.first && !look.isFragment);
@@ -56,7 +56,7 @@ void RewardItem::show(const control::RewardLook& look, bool isSoul) {
 
 void RewardItem::enter(std::function<void()> shown) {
     setVisible(true);
-    run("enter", std::move(shown));
+    playTimeline("enter", std::move(shown));
 }
 
 // --- RewardListPanel

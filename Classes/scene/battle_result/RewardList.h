@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <functional>
 
+#include "control/DisplayData.h"
 #include "control/Icons.h"
-#include "control/RewardLook.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
 #include "utility/Binding.h"
@@ -32,10 +32,10 @@ public:
 
     /// Plays the enter animation, then calls `shown`.
     void enter(std::function<void()> shown);
-    void showAtOnce() { run("enter_no_ani"); }
+    void showAtOnce() { playTimeline("enter_no_ani"); }
 
 private:
-    void show(const control::RewardLook& look, bool isSoul);
+    void show(const control::DisplayData& look, bool isSoul);
 
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;

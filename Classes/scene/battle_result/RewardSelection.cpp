@@ -35,19 +35,19 @@ LAYOUT_CLASS(RewardReceivedUi, kReceived[0], kReceived[1], "exit");
 // --- RewardCard
 
 void RewardCard::onLayoutLoaded() {
-    finishLayout(itemCard_, false);
+    initWidget(itemCard_, false);
     itemCard_->setEmpty();
 }
 
 void RewardCard::onEnter() {
     LayoutWidget::onEnter();
-    if (!std::exchange(hasEntered_, true)) run("enter");
+    if (!std::exchange(hasEntered_, true)) playTimeline("enter");
 }
 
 void RewardCard::setLooted(const Looted& looted) { itemCard_->setLooted(looted); }
 
 void RewardCard::setMode(Mode mode) {
-    if (std::exchange(mode_, mode) != mode) run(kCardModes[mode]);
+    if (std::exchange(mode_, mode) != mode) playTimeline(kCardModes[mode]);
 }
 
 void RewardCard::setTakenLooted(const Looted& looted, bool free) {
@@ -119,7 +119,7 @@ void RewardSelectionUi::prepareForDraw(int index, unsigned draws) {
 // --- RewardReceivedUi
 
 void RewardReceivedUi::setLooted(const Looted& looted, bool canContinue) {
-    const auto look = control::rewardLook(looted);
+    const auto look = control::findDisplayData(looted);
     isRare_ = look && !look->isFragment && look->quality > pb::entity::common::B;
     canContinue_ = canContinue;
     itemCard_->setLooted(looted);

@@ -81,7 +81,7 @@ public:
 
 private:
     const char* enterTimeline() const override { return areDealt_ ? "wait" : "normal"; }
-    void onEntered() override { safeCallFunction(std::exchange(next_, {})); }
+    void onEnterAnimationFinished() override { safeCallFunction(std::exchange(next_, {})); }
     void play(const char* timeline, std::function<void()> next = {});
     void shuffle();
     std::array<RewardCard*, 8> cards() const;
@@ -106,7 +106,7 @@ public:
                 {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
         b.embeds<control::ItemCard, control::AutoAnimateNode, control::Buttons<kSecondPopupControls>>();
     }
-    void onLayoutLoaded() { finishLayout(itemCard_, false); }
+    void onLayoutLoaded() { initWidget(itemCard_, false); }
     void onEnter() override;
     void setLooted(const Looted& looted, bool canContinue);
 

@@ -4,7 +4,7 @@
 
 #include "Entity/Game/BattleData/Action.pb.h"
 #include "asset_mgr/HeroTables.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "control/SpriteReplacements.h"
 #include "scene/battle/Fighter.h"
 
@@ -16,7 +16,7 @@ using battle::fighterForClassId;
 // --- HeroIcon
 
 void HeroIcon::onLayoutLoaded() {
-    run("normal");
+    playTimeline("normal");
     bar_ = uniqued_from_object(control::replaceByProgressBar(hpProgressSprite_.get()));
     bar_->setPercentage(100);
 }
@@ -26,7 +26,7 @@ void HeroIcon::setHeroClassId(std::uint32_t classId) {
     if (!fighter) return;
     control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                           fighter->avatarClassId, HeroAvatar::kList));
-    frame_->run(control::timelineForQuality(fighter->isMonster ? fighter->rank : fighter->quality));
+    frame_->playTimeline(control::timelineForQuality(fighter->isMonster ? fighter->rank : fighter->quality));
 }
 
 void HeroIcon::onHealthChanged(std::uint32_t health, std::uint32_t maxHealth) {
@@ -38,7 +38,7 @@ void HeroIcon::onHealthChanged(std::uint32_t health, std::uint32_t maxHealth) {
 // --- BattleField
 
 void BattleField::onLayoutLoaded() {
-    finishLayout(heroName_);
+    initWidget(heroName_);
     for (HeroIcon* const icon : icons()) {
         icon->onLayoutLoaded();
         icon->setVisible(false);

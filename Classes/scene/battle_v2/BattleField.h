@@ -18,9 +18,9 @@ public:
     void onLayoutLoaded();
     void setHeroClassId(std::uint32_t classId);
 
-    void onDead() { run("dead"); }
-    void onAttack() { run("attack"); }
-    void onHit() { run("hit"); }
+    void onDead() { playTimeline("dead"); }
+    void onAttack() { playTimeline("attack"); }
+    void onHit() { playTimeline("hit"); }
     /// Updates the health bar. Plays the hit animation if the health has decreased.
     void onHealthChanged(std::uint32_t health, std::uint32_t maxHealth);
 

@@ -31,7 +31,7 @@ void EnterBattleButton::onEnterTransitionFinished() {
 }
 
 void EnterBattleButton::setHighlight(bool highlighted) {
-    if (isHighlighted_ != highlighted) run(highlighted ? "highlight" : "normal");
+    if (isHighlighted_ != highlighted) playTimeline(highlighted ? "highlight" : "normal");
     isHighlighted_ = highlighted;
 }
 
@@ -44,14 +44,14 @@ void EnterBattleButton::onTouched(engine::ButtonEvent event) {
 }
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(enterBattleButton_);
+    initWidget(enterBattleButton_);
     enterBattleButton_->clickCallback = [this] { safeCallFunction(buttonCallback, int(kEnterBattle)); };
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::refresh() {

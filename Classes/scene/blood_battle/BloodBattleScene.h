@@ -16,7 +16,7 @@ public:
     }
     std::function<void()> clickCallback;
 
-    void onLayoutLoaded() { run("normal"); }
+    void onLayoutLoaded() { playTimeline("normal"); }
     void onEnter() override;
     /// Starts the particles, which are hidden during the transition to this scene.
     void onEnterTransitionFinished() override;

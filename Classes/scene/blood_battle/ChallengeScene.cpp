@@ -2,7 +2,7 @@
 
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Routes.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
 #include "scene/loading/LoadingScene.h"
@@ -19,8 +19,8 @@ LAYOUT_CLASS(ChallengeUi);
 // --- BattleCard
 
 void BattleCard::onLayoutLoaded() {
-    attackLabel_ = control::numberOn(*attackMemberNode_, "font/num_08.plist");
-    defendLabel_ = control::numberOn(*defendMemberNode_, "font/num_08.plist");
+    attackLabel_ = control::addNumberLabel(*attackMemberNode_, "font/num_08.plist");
+    defendLabel_ = control::addNumberLabel(*defendMemberNode_, "font/num_08.plist");
 }
 
 void BattleCard::refreshWithChallengeItem(const Status::ChallengeItem& item) {
@@ -30,14 +30,14 @@ void BattleCard::refreshWithChallengeItem(const Status::ChallengeItem& item) {
     defendLabel_->setText(std::to_string(item.defend_member_count()));
     control::showPicture(avatar_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                             item.avatar_class_id(), asset_mgr::HeroAvatar::kInformation));
-    run(kTimelines[difficulty_]);
+    playTimeline(kTimelines[difficulty_]);
 }
 
 // --- ChallengeUi
 
 void ChallengeUi::onLayoutLoaded() {
-    levelLabel_ = control::numberOn(*levelNode_, "font/num_09.plist");
-    levelToBonusLabel_ = control::numberOn(*levelToBonusNode_, "font/num_09.plist");
+    levelLabel_ = control::addNumberLabel(*levelNode_, "font/num_09.plist");
+    levelToBonusLabel_ = control::addNumberLabel(*levelToBonusNode_, "font/num_09.plist");
     for (BattleCard* const card : cards()) card->onLayoutLoaded();
 }
 

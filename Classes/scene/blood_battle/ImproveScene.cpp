@@ -26,9 +26,9 @@ void ImprovementCard::setStatusAddition(const Status::StatusAddition& addition, 
     setVisible(addition.target() >= ATTACK && addition.target() <= INTELLIGENCE);
     if (!isVisible()) return;
     const auto& look = kLooks[addition.target() - ATTACK];
-    run(look.timeline);
+    playTimeline(look.timeline);
     if (valueLabel_) valueLabel_->removeFromParent();
-    valueLabel_ = control::numberOn(*valueNode_, look.font, 0);
+    valueLabel_ = control::addNumberLabel(*valueNode_, look.font, 0);
     valueLabel_->setText("+" + std::to_string(addition.addition_percent()) + "%");
     setLabel(starLabel_.get(), addition.consumed_stars(), "-");
     improveButton_->setEnabled(stars >= addition.consumed_stars());

@@ -46,7 +46,7 @@ public:
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
-    void setMode(ImprovementMode mode) { run(mode == kInherit ? "inherit" : "normal"); }
+    void setMode(ImprovementMode mode) { playTimeline(mode == kInherit ? "inherit" : "normal"); }
     bool haveAvailableImprovement() const;
     void setImprovementCardClickedCallback(const std::function<void(int position)>& callback);
     /// Enables the exit button. The button is initially disabled if the player can afford a boost, because the player

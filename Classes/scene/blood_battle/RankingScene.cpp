@@ -30,8 +30,8 @@ void PlayerListView::refreshWithTeamNumberType(int size) {
 }
 
 void RankingUi::onLayoutLoaded() {
-    finishLayout(playerListView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(playerListView_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](int) { refresh(); };
     catalogFilterControl_->setFilter(rankedTeamSize());
     refresh();

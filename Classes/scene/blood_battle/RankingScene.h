@@ -24,7 +24,7 @@ public:
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/fragment/player_list_item";
     static void bind(Binding<PlayerListItemLayer>& b) {
         b.members({BOUND(scoreLabel_), BOUND(starLabel_)});
-        b.embeds<control::Buttons<kPlainButtons>>();
+        b.embeds<control::Buttons<kDefaultButtons>>();
         bindRanked(b);
     }
     void onLayoutLoaded();

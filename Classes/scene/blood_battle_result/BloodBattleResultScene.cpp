@@ -17,9 +17,9 @@ using utility::SoundManager;
 LAYOUT_CLASS(MainUi, "no_present", "count_down");
 
 void MainUi::setRating(int rating) {
-    runTimeline(title_.get(), battle_result::timelineForRating(rating));
+    playTimelineOf(title_.get(), battle_result::timelineForRating(rating));
     const auto data = BattleDataManager::instance().data();
-    if (!data) return run("no_present");
+    if (!data) return playTimeline("no_present");
     const auto& status = data->status_data();
     setLabel(levelLabel_.get(), std::max(status.current_level(), 1u) - 1);
     setLabel(gainedStarLabel_.get(), status.gained_stars());
@@ -27,7 +27,7 @@ void MainUi::setRating(int rating) {
     setLabel(levelToRewardLabel_.get(), status.level_to_gain_bonus());
     // Each floor (level) has a reward only once a day. If the player is repeating floors from an earlier run today,
     // show that their rewards are already claimed.
-    run(status.current_level() < status.max_reached_level() ? "no_present" : "count_down");
+    playTimeline(status.current_level() < status.max_reached_level() ? "no_present" : "count_down");
 }
 
 Scene::Scene() : ViewScene(Ident::kBloodResult) {

@@ -5,7 +5,7 @@
 #include "Entity/Game/CampaignData/Level.pb.h"
 #include "campaign_data/CampaignData.h"
 #include "control/AtlasNumber.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "utility/CustomShaderManager.h"
 #include "utility/Labels.h"
 #include "utility/Logger.h"
@@ -32,7 +32,7 @@ LAYOUT_CLASS(LevelIcon, "normal", "highlight", "normal_from_highlight", "disable
 
 void BattleButton::setLook(int levelType, bool enabled) {
     enabled_ = enabled;
-    run(enabled ? kButtonLooks[std::clamp<int>(levelType, Level::SMALLMONSTER, Level::BOSS) - 1] : "disabled");
+    playTimeline(enabled ? kButtonLooks[std::clamp<int>(levelType, Level::SMALLMONSTER, Level::BOSS) - 1] : "disabled");
 }
 
 void BattleButton::onClicked() {
@@ -42,13 +42,13 @@ void BattleButton::onClicked() {
 }
 
 void ClearButton::onLayoutLoaded() {
-    countLabel_ = control::numberOn(*normalFontNode_, "font/num_16.plist");
+    countLabel_ = control::addNumberLabel(*normalFontNode_, "font/num_16.plist");
     setOffer({});
 }
 
 void ClearButton::setOffer(const SweepOffer& offer) {
     offer_ = offer;
-    run(kOfferLooks[int(offer.type)]);
+    playTimeline(kOfferLooks[int(offer.type)]);
     countLabel_->setText(std::to_string(offer.count));
 }
 
@@ -60,14 +60,14 @@ void ClearButton::onClicked() {
 
 void RewardItemIcon::onLayoutLoaded() {
     nameFont_ = nameLabel_->font();
-    finishLayout(qualityIcon_);
-    finishLayout(fragmentIcon_);
+    initWidget(qualityIcon_);
+    initWidget(fragmentIcon_);
 }
 
 void RewardItemIcon::setLooted(const Looted& reward) {
     constexpr float kTallestName = 28;  // height of two lines of text
     looted_ = reward;
-    auto look = control::rewardLook(reward);
+    auto look = control::findDisplayData(reward);
     if (!look) {
         LOG_WARNING("Unknown looted type:%d", int(reward.looted_type()));
         look.emplace();
@@ -86,16 +86,16 @@ void RewardItemIcon::setLooted(const Looted& reward) {
 /// doors, have the normal one.
 void IconBackground::setLook(int levelType, bool enabled) {
     const bool isGuarded = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;
-    run(!enabled ? "disabled" : kButtonLooks[isGuarded ? levelType - 1 : 0]);
+    playTimeline(!enabled ? "disabled" : kButtonLooks[isGuarded ? levelType - 1 : 0]);
 }
 
 // --- LevelIcon
 
 void LevelIcon::onLayoutLoaded() {
-    finishLayout(rewardItemIcon1_);
-    finishLayout(rewardItemIcon2_);
-    finishLayout(starRating_);
-    finishLayout(clearButton_);
+    initWidget(rewardItemIcon1_);
+    initWidget(rewardItemIcon2_);
+    initWidget(starRating_);
+    initWidget(clearButton_);
     informationRootNode_->scaleChangedCallback = [this](int) { updateWidth(); };
     battleButton_->clickCallback = [this] { safeCallFunction(battleCallback, level_, false); };
     clearButton_->clickCallback = [this] {
@@ -125,7 +125,7 @@ void LevelIcon::setLevelIcon(const LevelRef& level) {
     else
         avatar_->setFrame(nullptr);
     limitedLabel_->setVisible(isConditional);
-    if (isConditional) limitedLabel_->run(std::to_string(row.conditional_type()));
+    if (isConditional) limitedLabel_->playTimeline(std::to_string(row.conditional_type()));
     timesRootNode_->setVisible(!isConditional);
     setEnabled(false);
     updateWidth();

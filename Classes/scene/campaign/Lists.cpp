@@ -99,18 +99,18 @@ void LevelListScrollView::followEnergy(float) {
 // --- Scroll position
 
 void LevelListScrollView::scrollToFirstLevel() {
-    if (count() > 0) showInMiddle(*icon(0));
+    if (count() > 0) scrollToIcon(*icon(0));
 }
 
 void LevelListScrollView::scrollToLastAvailableLevel(float seconds) {
     for (unsigned index = count(); index-- > 0;)
-        if (icon(index)->state() != LevelIcon::kDisabled) return showInMiddle(*icon(index), seconds);
+        if (icon(index)->state() != LevelIcon::kDisabled) return scrollToIcon(*icon(index), seconds);
 }
 
 bool LevelListScrollView::scrollToLevelClassId(std::uint32_t levelClassId, float seconds) {
     for (unsigned index = 0; index < count(); ++index) {
         if (levelIcon(index)->level().levelClassId != levelClassId) continue;
-        showInMiddle(*icon(index), seconds);
+        scrollToIcon(*icon(index), seconds);
         return true;
     }
     return false;

@@ -50,9 +50,9 @@ public:
     LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
 
     void scrollToFirstLevel();
-    void scrollToLastAvailableLevel(float seconds = kSeconds);
+    void scrollToLastAvailableLevel(float seconds = kScrollSeconds);
     /// Returns false if the stage isn't in this chapter.
-    bool scrollToLevelClassId(std::uint32_t levelClassId, float seconds = kSeconds);
+    bool scrollToLevelClassId(std::uint32_t levelClassId, float seconds = kScrollSeconds);
 
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }

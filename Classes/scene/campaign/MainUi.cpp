@@ -10,7 +10,7 @@ namespace qorv::scene::campaign {
 LAYOUT_CLASS(MainUi, "pre_change_scene", "post_change_scene");
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(playerInformationBar_);
+    initWidget(playerInformationBar_);
     playerInformationBar_->buttonCallback = [this](int button) { safeCallFunction(statusBarButtonCallback, button); };
     chapterScrollView_->choiceCallback = [this](unsigned index) { chapterSelectionChanged(index); };
 }
@@ -33,7 +33,7 @@ void MainUi::chapterSelectionChanged(std::uint32_t chapterIndex) {
     const std::uint32_t before = std::exchange(chapterIndex_, chapterIndex);
     if (before == chapterIndex) return;
     if (before == control::IconStrip::kNone) return fadeInSceneAvatar();
-    run("pre_change_scene", [this] { fadeInSceneAvatar(); });
+    playTimeline("pre_change_scene", [this] { fadeInSceneAvatar(); });
 }
 
 void MainUi::fadeInSceneAvatar() {
@@ -43,7 +43,7 @@ void MainUi::fadeInSceneAvatar() {
     scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(sceneId, 0));
     utility::Singleton<asset_mgr::HeroAvatarManager>::instance().clearUnusedAvatars();
     levelScrollView_->showChapter(campaignClassId_, chapterIndex_);
-    run("post_change_scene");
+    playTimeline("post_change_scene");
     safeCallFunction(chapterShownCallback, chapterIndex_);
 }
 

@@ -39,8 +39,8 @@ void LabelListItemLayer::refresh(const panel::ChargeOption& option) {
     isMonthly_ = option.charge_type() != pb::entity::game::shop_data::NORMAL;
     showState();
     monthlyCardIcon_->setVisible(isMonthly_);
-    monthlyCardIcon_->run(isMonthly_ && option.left_days() <= kFewDays ? "highlight" : "normal");
-    goldIcon_->run(goldTimeline(option.price()));
+    monthlyCardIcon_->playTimeline(isMonthly_ && option.left_days() <= kFewDays ? "highlight" : "normal");
+    goldIcon_->playTimeline(goldTimeline(option.price()));
     setLabelForNumber(diamondLabel_.get(), option.diamond(), "x");
     gift_->setVisible(option.extra_diamond() != 0);
     setLabelForNumber(giftLabel_.get(), option.extra_diamond(), "x");
@@ -56,13 +56,13 @@ void LabelListItemLayer::setItemState(control::tableview::Item::State state) {
 }
 
 void LabelListItemLayer::showState() {
-    if (isMonthly_) return run(isHighlighted_ ? "monthly_h" : "monthly_n");
-    run(isHighlighted_ ? "normal_h" : "normal_n");
+    if (isMonthly_) return playTimeline(isHighlighted_ ? "monthly_h" : "monthly_n");
+    playTimeline(isHighlighted_ ? "normal_h" : "normal_n");
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 // --- Scene
@@ -103,7 +103,7 @@ void Scene::askForOptions() {
     using net::remote_api::contract::game::shop_data::ChargeOptions;
     const auto show = [this](const ChargeOptions& answer) {
         const auto options = std::make_shared<const ChargeOptionsOutputData>(answer.result());
-        mainUi_->options().renewRows({options, &options->items()});
+        mainUi_->options().replaceRows({options, &options->items()});
         global_data::ChargeOptionStorage::instance().set(*options);
     };
     panel::callServer<ChargeOptions>(this, "GETTING_CHARGE_OPTIONS", show, {.cancelled = [] { SceneSwitcher::pop(); }});

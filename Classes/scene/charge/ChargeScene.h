@@ -59,7 +59,7 @@ public:
     }
     std::function<void(int button)> buttonCallback;
 
-    void onLayoutLoaded() { finishLayout(labelListView_); }
+    void onLayoutLoaded() { initWidget(labelListView_); }
     void onEnter() override;
     LabelListView& options() const { return *labelListView_; }
 

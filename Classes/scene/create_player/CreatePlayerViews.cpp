@@ -5,7 +5,7 @@
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/SkillInfoManager.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "control/SpriteReplacements.h"
 #include "utility/Localization.h"
 #include "utility/Utf8String.h"
@@ -51,7 +51,7 @@ void MainUi::onLayoutLoaded() {
         if (HeroInfoPanel* const panel = heroPanel(index))
             panel->clickCallback = [this](std::uint32_t id) { safeCallFunction(heroClickedCallback, id); };
 
-    nameBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), kPlainButtons));
+    nameBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), kDefaultButtons));
     nameBox_->setMaxLength(0);
     nameBox_->setPlaceholder(utility::localizedString("INPUT_NAME"));
 }
@@ -64,7 +64,7 @@ HeroInfoPanel* MainUi::heroPanel(int index) const {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    hearTimelines(this);
+    setTimelineDelegate(this);
     nameBox_->setDelegate(this);
 }
 
@@ -109,7 +109,7 @@ void DetailUi::setHeroClassId(std::uint32_t heroClassId) {
     if (!hero) return;
     nameLabel_->setText(hero->name());
     if (const char* const traits = control::timelineForVocation(hero->vocation()))
-        runTimeline(racialTraits_.get(), traits);
+        playTimelineOf(racialTraits_.get(), traits);
     qualityIcon_->setQuality(hero->quality());
     vocationIcon_->setVocation(hero->vocation());
     showHero(*icon_, hero->avatar_class_id(), HeroAvatar::kInformation);

@@ -39,7 +39,7 @@ public:
                    BOUND(heroInfoPanel5_), BOUND(nameEditBoxBackground_)});
         b.codes(&MainUi::buttonCallback,
                 {{"onConfirmButtonClicked", kCreate}, {"onRandomPlayerNameButtonClicked", kRandomName}});
-        b.embeds<HeroInfoPanel, control::Buttons<kPlainButtons>>();
+        b.embeds<HeroInfoPanel, control::Buttons<kDefaultButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int mode)> displayModeChangedCallback;  // called when the animation for the new mode ends
@@ -49,7 +49,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void onExit() override;
-    void setDisplayMode(DisplayMode mode) { run(mode == kChooseHero ? "choose_hero" : "input_nickname"); }
+    void setDisplayMode(DisplayMode mode) { playTimeline(mode == kChooseHero ? "choose_hero" : "input_nickname"); }
     HeroInfoPanel* heroPanel(int index) const;
     const std::string& playerName() const { return nameBox_->text(); }
     void setPlayerName(const std::string& name) { nameBox_->setText(name); }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "asset_mgr/Table.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "scene/daily_quest/Tiers.h"
 #include "utility/Labels.h"
 
@@ -18,13 +18,13 @@ LAYOUT_CLASS(InstructionUi);
 // --- Reward row
 
 void RewardListItemLayer::onLayoutLoaded() {
-    run("normal");
-    runTimeline(background_.get(), "normal");
+    playTimeline("normal");
+    playTimelineOf(background_.get(), "normal");
 }
 
 void RewardListItemLayer::setLooted(const Looted& reward) {
-    constexpr control::RewardArtwork kArtwork{.equipment = 1, .skill = 1};
-    const auto look = control::rewardLook(reward, kArtwork).value_or(control::RewardLook{.count = 0});
+    constexpr control::PictureCategories kArtwork{.equipment = 1, .skill = 1};
+    const auto look = control::findDisplayData(reward, kArtwork).value_or(control::DisplayData{.count = 0});
     control::showPicture(icon_.get(), look.picture);
     nameLabel_->setText(look.name);
     descriptionLabel_->setText(look.description.empty() ? look.name : look.description);
@@ -42,7 +42,7 @@ bool InstructionUi::init() {
 }
 
 void InstructionUi::onLayoutLoaded() {
-    finishLayout(rewardListView_);
+    initWidget(rewardListView_);
     for (const Tier& tier : kTiers) {
         PointValueIcon* const icon = PointValueIcon::load(tier.label);
         // If an icon's layout is missing, add an empty icon, so that the icon indices still match `kTiers`.

@@ -21,9 +21,9 @@ LAYOUT_CLASS(MainUi);
 void QuestListItemLayer::setTaskItem(const DailyTaskItem& quest) {
     constexpr std::uint32_t kSmall = 5;
     if (quest.active_point() == kSmall)
-        run(quest.is_archived() ? "completed_5" : "normal_5");
+        playTimeline(quest.is_archived() ? "completed_5" : "normal_5");
     else
-        run(quest.is_archived() ? "completed_10" : "normal_10");
+        playTimeline(quest.is_archived() ? "completed_10" : "normal_10");
     contentLabel_->setText(quest.task_name());
     setLabelForFraction(percentLabel_.get(), quest.complete_times(), quest.target_times());
 }
@@ -46,7 +46,7 @@ void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
 
 void TreasureBox::setState(State state) {
     constexpr const char* kTimelines[] = {"disable", "active", "opened", "opening"};
-    run(kTimelines[state]);
+    playTimeline(kTimelines[state]);
 }
 
 void ProgressNode::onLayoutLoaded() {
@@ -56,7 +56,7 @@ void ProgressNode::onLayoutLoaded() {
 
 void ProgressNode::setProgress(float percent, bool taken) {
     const bool full = percent >= 100;
-    run(full ? "active" : "disable");
+    playTimeline(full ? "active" : "disable");
     treasureBox_->setState(!full ? TreasureBox::kClosed : taken ? TreasureBox::kOpened : TreasureBox::kReady);
     shiningNode_->setVisible(full && !taken);
     bar_->setPercentage(percent);
@@ -74,8 +74,8 @@ MainUi* MainUi::load() {
 }
 
 void MainUi::onLayoutLoaded() {
-    pointLabel_ = control::numberOn(*pointValueNode_, "font/num_14.plist", 0);
-    finishLayout(questListView_);
+    pointLabel_ = control::addNumberLabel(*pointValueNode_, "font/num_14.plist", 0);
+    initWidget(questListView_);
     for (std::size_t i = 0; i < std::size(kTiers); ++i) {
         track()[i]->onLayoutLoaded();
         track()[i]->setClickedCallback([this, i] { safeCallFunction(boxCallback, kTiers[i].points); });

@@ -24,7 +24,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::onItemClicked(unsigned place, Outline::ClickTag tag) {

@@ -48,7 +48,7 @@ void CooldownFrame::update(float seconds) {
 }
 
 void CooldownFrame::refresh() {
-    if (shownSeconds_.change(int(shown_))) durationLabel_->setText(utility::durationText(int(shown_)));
+    if (shownSeconds_.changeTo(int(shown_))) durationLabel_->setText(utility::durationText(int(shown_)));
     const float percent = capacity_ > 0 ? percentOf(shown_) : 0;
     // If the forge is too hot, switch to the cooldown bar once the rising gauge has reached the actual heat. Switch
     // back when the gauge is empty.
@@ -62,8 +62,8 @@ float CooldownFrame::percentOf(float seconds) const {
 }
 
 void CooldownFrame::setMode(Mode mode) {
-    if (!mode_.change(mode)) return;
-    run(mode == kNormal ? "enhance" : "cold");
+    if (!mode_.changeTo(mode)) return;
+    playTimeline(mode == kNormal ? "enhance" : "cold");
     for (const Mode each : {kNormal, kCooldown})
         if (bars_[each]) bars_[each]->setVisible(each == mode);
 }

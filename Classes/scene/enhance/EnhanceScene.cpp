@@ -29,16 +29,16 @@ LAYOUT_CLASS(ResultUi, "enter_n", "exit_n", "enter_c", "exit_c");
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(itemCard_);
-    finishLayout(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel());
-    finishLayout(cooldownFrame_);
+    initWidget(itemCard_);
+    initWidget(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel());
+    initWidget(cooldownFrame_);
     showButton(kEnhance);
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     if (equipment_) refresh();  // the player may have bought diamonds in the top-up scene
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::setEquipment(const EquipmentDataPtr& equipment) {
@@ -73,7 +73,7 @@ void MainUi::showButton(Button button) {
 
 // --- Result popup
 
-void ResultUi::onLayoutLoaded() { finishLayout(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel()); }
+void ResultUi::onLayoutLoaded() { initWidget(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel()); }
 
 void ResultUi::onEnter() {
     StepResultUi::onEnter();

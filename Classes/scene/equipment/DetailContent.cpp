@@ -1,6 +1,6 @@
 #include "scene/equipment/DetailContent.h"
 
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/StatusValues.h"
@@ -28,14 +28,14 @@ void showModifier(engine::TextLabel* title, engine::TextLabel* value, const Equi
 }  // namespace
 
 void EquipmentIconLabel::setEquipmentInformation(const Equipment_Information* row) {
-    control::showPicture(icon_.get(), row ? control::lookOf(*row, 0).picture : asset_mgr::AvatarWithScaling());
+    control::showPicture(icon_.get(), row ? control::displayDataOf(*row, 0).picture : asset_mgr::AvatarWithScaling());
     label_->setText(row ? row->name() : "");
     const auto& player = user_data::PlayerData::instance();
     incompleteIcon_->setVisible(row && player.numberOfEquipmentsForClassId(row->equipment_class_id()) == 0);
 }
 
 void DetailContentPanel::setEquipment(const EquipmentData& equipment) {
-    run("equipment");
+    playTimeline("equipment");
     const auto base = equipment.baseModifier();
     showModifier(baseModifierTitleLabel_.get(), baseModifierValueLabel_.get(), base);
 
@@ -51,7 +51,7 @@ void DetailContentPanel::setEquipment(const EquipmentData& equipment) {
 }
 
 void DetailContentPanel::setFragment(const user_data::EquipmentFragmentData& fragment) {
-    run("fragment");
+    playTimeline("fragment");
     setClass(fragment);
 }
 
@@ -66,7 +66,7 @@ void DetailContentPanel::setClass(const Data& piece) {
     const auto [first, second] = piece.suitParts();
     suitPartLabel1_->setEquipmentInformation(first.get());
     suitPartLabel2_->setEquipmentInformation(second.get());
-    const control::RewardLook skill = control::lookOfSkill(piece.suitSkillClassId());
+    const control::DisplayData skill = control::displayDataOfSkill(piece.suitSkillClassId());
     suitSkillIcon_->show(skill.picture.first.get(), skill.name);
 }
 

@@ -2,7 +2,7 @@
 // can use the equipment.
 #pragma once
 #include "control/Decorations.h"
-#include "control/VocationMarks.h"
+#include "control/VocationIcons.h"
 #include "user_data/EquipmentData.h"
 
 namespace qorv::scene::equipment {
@@ -25,7 +25,7 @@ private:
 
 /// Scroll view content with the details of equipment. Its height depends on what it shows, so callers must update the
 /// scroll view after each change.
-class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
+class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::equipment::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
@@ -33,7 +33,7 @@ public:
                    BOUND(refineModifierTitleLabel_), BOUND(refineModifierValueLabel_), BOUND(suitTitleLabel_),
                    BOUND(suitValueLabel_), BOUND(suitPartLabel1_), BOUND(suitPartLabel2_), BOUND(suitSkillIcon_),
                    BOUND(descriptionLabel_)});
-        bindMarks(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
+        bindVocationIcons(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
         b.embeds<EquipmentIconLabel, control::IconLabel>();
     }
     void onLayoutLoaded() { highlightVocation(0); }

@@ -27,7 +27,7 @@ bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const EquipmentDa
 
 LAYOUT_CLASS(DetailUi, "enter_equipment", "enter_fragment", "exit_equipment", "exit_fragment");
 
-void DetailUi::onLayoutLoaded() { finishPossession(asset_mgr::MiscConfig::instance()->maxEquipmentLevel()); }
+void DetailUi::onLayoutLoaded() { initPossession(asset_mgr::MiscConfig::instance()->maxEquipmentLevel()); }
 
 void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Category category) {
     isFragment_ = false;

@@ -1,7 +1,7 @@
 #include "scene/equipment/EquipList.h"
 
 #include "asset_mgr/MiscConfig.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/Sorting.h"
@@ -22,15 +22,15 @@ LAYOUT_CLASS(EquipListView);
 // --- Row
 
 void EquipListItemLayer::onLayoutLoaded() {
-    finishLayout(suitIcon_);
-    finishLayout(rating_);
-    finishWearer();
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxEquipmentLevel());
+    initWidget(suitIcon_);
+    initWidget(rating_);
+    initWearer();
+    initWidget(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxEquipmentLevel());
 }
 
 void EquipListItemLayer::setEquipment(const EquipmentData& equipment, bool showsPrice) {
     const auto& row = equipment.information();
-    control::showPicture(icon_.get(), control::lookOf(row, 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(row, 0).picture);
     nameLabel_->setText(row.name());
     qualityIcon_->setQuality(row.quality());
     levelLabel_->setLevel(equipment.message().level());
@@ -55,7 +55,7 @@ void EquipListItemLayer::setEquipment(const EquipmentData& equipment, bool shows
 
 void EquipListItemLayer::setItemState(Item::State state) {
     const bool isChosen = state != Item::kNormal;
-    runTimeline(background_.get(), isChosen ? "selected" : "normal");
+    playTimelineOf(background_.get(), isChosen ? "selected" : "normal");
     levelLabel_->setHighlight(isChosen);
     if (!isSuitActive_) suitIcon_->setState(isChosen ? SuitIcon::kHighlight : SuitIcon::kNormal);
 }
@@ -100,7 +100,7 @@ EquipmentDataPtr EquipListView::equipmentForIndex(unsigned index) const {
 engine::Node* EquipListView::firstEnhanceButton() const {
     unsigned index = 0;
     while (index < rowCount() && equipmentForIndex(index)->maxLevelReached()) ++index;
-    const EquipListItemLayer* const row = shownRow(index);
+    const EquipListItemLayer* const row = visibleRow(index);
     return row ? row->enhanceButton() : nullptr;
 }
 

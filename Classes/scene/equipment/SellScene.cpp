@@ -19,7 +19,7 @@ LAYOUT_CLASS(SellUi, "enter");
 
 void SellUi::onLayoutLoaded() {
     constexpr unsigned kMax = 50;
-    finishLayout(listView_);
+    initWidget(listView_);
     listView_->setOperationMode(control::tableview::kMultiSelect);
     listView_->setMultiSelectLimitation(kMax);
     listView_->selectionChangedCallback = [this] { onSelectionChanged(); };
@@ -29,7 +29,7 @@ void SellUi::onLayoutLoaded() {
 void SellUi::onEnter() {
     LayoutWidget::onEnter();
     refreshCurrencies();
-    run("enter");
+    playTimeline("enter");
 }
 
 void SellUi::setFilter(CatalogFilter filter) {

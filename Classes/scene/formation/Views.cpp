@@ -71,7 +71,7 @@ engine::Node* HeroIconListScrollView::showEmptyPlace() {
     unsigned place = 0;
     while (place < count() && heroIcon(place)->type() != HeroIcon::kEmpty) ++place;
     if (place == count()) return nullptr;
-    moveThoughLocked([&] { showInMiddle(*heroIcon(place), 0); });
+    moveThoughLocked([&] { scrollToIcon(*heroIcon(place), 0); });
     return heroIcon(place);
 }
 
@@ -100,26 +100,26 @@ void HeroListPanel::onEnter() {
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(heroListPanel_);
-    finishLayout(
+    initWidget(heroListPanel_);
+    initWidget(
         heroDetailPanel_, [this](int category) { safeCallFunction(equipmentIconClickedCallback, category); },
         [this](int slot) { safeCallFunction(skillIconClickedCallback, slot); });
     heroDetailPanel_->buttonCallback = [this](int button) {
         safeCallFunction(buttonCallback, button == HeroDetailPanel::kReplace ? kReplace : kDetailButton);
     };
-    finishLayout(heroIconScrollView_);
+    initWidget(heroIconScrollView_);
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     if (displayMode() != kNothing) return;
     begin(kDetail);
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::setDisplayMode(DisplayMode mode) {
     change(
-        mode, [this](const char* timeline, auto ended) { run(timeline, std::move(ended)); },
+        mode, [this](const char* timeline, auto ended) { playTimeline(timeline, std::move(ended)); },
         [this] { heroListPanel_->refresh(); });
 }
 

@@ -72,8 +72,8 @@ public:
     /// Scrolls to the first empty slot and returns its icon. Returns null if there is no empty slot.
     engine::Node* showEmptyPlace();
     // `scrollUp` moves the icons up to show the last ones. `scrollDown` moves them down to show the first ones.
-    void scrollUp() { setOffset({0, 0}, kSeconds); }
-    void scrollDown() { setOffset(minOffset(), kSeconds); }
+    void scrollUp() { setOffset({0, 0}, kScrollSeconds); }
+    void scrollDown() { setOffset(minOffset(), kScrollSeconds); }
 
 private:
     void refresh();

@@ -56,8 +56,8 @@ void HeroListPanel::refresh(const schema::Player& player) {
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(heroDetailPanel_);
-    finishLayout(heroListPanel_);
+    initWidget(heroDetailPanel_);
+    initWidget(heroListPanel_);
     heroListPanel_->itemClickedCallback = [this](unsigned place) { selectPlace(place); };
     heroIconScrollView_->choiceCallback = [this](unsigned index) { onIconChosen(index); };
 }
@@ -81,7 +81,7 @@ void MainUi::onIconChosen(unsigned index) {
 }
 
 void MainUi::setDisplayMode(DisplayMode mode) {
-    change(mode, [this](const char* timeline, auto ended) { run(timeline, std::move(ended)); }, {});
+    change(mode, [this](const char* timeline, auto ended) { playTimeline(timeline, std::move(ended)); }, {});
 }
 
 }  // namespace qorv::scene::formation_preview

@@ -22,8 +22,8 @@ public:
     void refresh(const pb::entity::game::user_data::Player& player);
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
     // `scrollUp` moves the icons up to show the last ones. `scrollDown` moves them down to show the first ones.
-    void scrollUp() { setOffset({0, 0}, kSeconds); }
-    void scrollDown() { setOffset(minOffset(), kSeconds); }
+    void scrollUp() { setOffset({0, 0}, kScrollSeconds); }
+    void scrollDown() { setOffset(minOffset(), kScrollSeconds); }
 };
 
 class HeroOutlineItem : public LayoutWidget<HeroOutlineItem, Outline> {

@@ -16,15 +16,15 @@ LAYOUT_CLASS(AddFriendUi, "enter");
 
 void AddFriendUi::onLayoutLoaded() {
     searchButton_->setEnabled(false);
-    finishLayout(listView_);
-    finishLayout(textInputBox_);
+    initWidget(listView_);
+    initWidget(textInputBox_);
     textInputBox_->editBox()->setPlaceholder(localizedString("INPUT_NAME_OR_LEVEL"));
     textInputBox_->textChangedCallback = [this](const std::string& text) { searchButton_->setEnabled(!text.empty()); };
 }
 
 void AddFriendUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 bool AddFriendScene::init() {

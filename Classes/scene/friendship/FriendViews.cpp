@@ -4,7 +4,7 @@
 
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/MiscConfig.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "utility/Localization.h"
 
 namespace qorv::scene::friendship {
@@ -21,11 +21,11 @@ using utility::localizedString;
 // --- Row
 
 void ListItemLayer::onLayoutLoaded() {
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxHeroLevel());
+    initWidget(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxHeroLevel());
 }
 
 void ListItemLayer::setItemState(control::tableview::Item::State state) {
-    runTimeline(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
+    playTimelineOf(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
 }
 
 void ListItemLayer::setFellow(const Fellow& fellow) {
@@ -36,15 +36,15 @@ void ListItemLayer::setFellow(const Fellow& fellow) {
     vipLabel_->setLevel(fellow.player_vip_level());
     switch (fellow.status()) {
         case Fellow::REQUESTED:
-            return run("requested");
+            return playTimeline("requested");
         case Fellow::ESTABLISHED:
-            return run("friend");
+            return playTimeline("friend");
         case Fellow::STRANGER:
-            return run("stranger");
+            return playTimeline("stranger");
         case Fellow::ENEMY:
             const bool arena = fellow.enemy_cause_type() == Fellow::DefeatedInArena && fellow.has_enemy_cause_type();
             descriptionLabel_->setText(localizedString(arena ? "DEFEATED_IN_ARENA" : "ROB_SKILL_FRAGMENT"));
-            return run(arena ? "arena" : "revenge");
+            return playTimeline(arena ? "arena" : "revenge");
     }
 }
 
@@ -77,8 +77,8 @@ void ListView::refreshWithPlayerId(std::uint32_t playerId) {
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(listView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(listView_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](FriendshipCategory category) { setFilter(category); };
     showList();
 }
@@ -86,7 +86,7 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     showList();  // the player may have left the scene after tapping a tab, but before the list changed
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback) {
@@ -102,9 +102,9 @@ void MainUi::showList() { listView_->setRows(lists_[std::size_t(catalogFilter() 
 
 void MainUi::setFilter(FriendshipCategory category) {
     catalogFilterControl_->setFilter(category);
-    run("begin_slide", [this] {
+    playTimeline("begin_slide", [this] {
         showList();
-        run("end_slide");
+        playTimeline("end_slide");
         safeCallFunction(tabChangedCallback, catalogFilter());
     });
 }

@@ -10,7 +10,7 @@
 #include "asset_mgr/EquipmentInfoManager.h"
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/SkillInfoManager.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "utility/Labels.h"
 
 namespace qorv::scene::gallery {
@@ -39,12 +39,12 @@ std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId
 
 // --- Icon
 
-void IconListItemLayer::setItem(const control::RewardLook& look, bool isMet) {
+void IconListItemLayer::setItem(const control::DisplayData& look, bool isMet) {
     constexpr float kTallestName = 22;  // maximum height of a name; fits into the space below the picture
     control::showPicture(icon_.get(), look.picture);
     setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
     qualityIcon_->setQuality(look.quality);
-    if (isMet_.change(isMet)) run(isMet ? "enabled" : "disabled");
+    if (isMet_.changeTo(isMet)) playTimeline(isMet ? "enabled" : "disabled");
 }
 
 // --- List
@@ -91,20 +91,20 @@ Looted IconListView::thing(unsigned record) const {
 }
 
 void IconListView::showRecord(IconListItemLayer& layer, unsigned record) {
-    layer.setItem(control::rewardLook(thing(record)).value_or(control::RewardLook()), isMet(record));
+    layer.setItem(control::findDisplayData(thing(record)).value_or(control::DisplayData()), isMet(record));
 }
 
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(iconListView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(iconListView_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](GalleryCatalog) { slideToChosenTab(); };
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::startWith(GalleryCatalog catalog) {
@@ -113,9 +113,9 @@ void MainUi::startWith(GalleryCatalog catalog) {
 }
 
 void MainUi::slideToChosenTab() {
-    run("begin_slide", [this] {
+    playTimeline("begin_slide", [this] {
         showChosenTab();
-        run("end_slide");
+        playTimeline("end_slide");
     });
 }
 

@@ -17,7 +17,7 @@ namespace qorv::pb::entity::game::user_data {
 class ArchiveOutputData;
 }
 namespace qorv::control {
-struct RewardLook;
+struct DisplayData;
 }
 
 namespace qorv::scene::gallery {
@@ -30,7 +30,7 @@ public:
         b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_)}).embeds<control::QualityIcon>();
     }
     void onLayoutLoaded() { nameFont_ = nameLabel_->font(); }
-    void setItem(const control::RewardLook& look, bool isMet);
+    void setItem(const control::DisplayData& look, bool isMet);
 
 private:
     Owned<engine::Sprite> icon_;

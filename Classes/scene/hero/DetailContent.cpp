@@ -4,7 +4,7 @@
 
 #include "Entity/Game/UserData/HeroAffection.pb.h"
 #include "asset_mgr/HeroTables.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/HeroData.h"
 #include "utility/Logger.h"
 
@@ -59,7 +59,7 @@ void DetailContentPanel::setClass(const Row& row) {
 }
 
 void DetailContentPanel::setTalentSkillIcon(std::uint32_t skillClassId) {
-    const control::RewardLook look = control::lookOfSkill(skillClassId);
+    const control::DisplayData look = control::displayDataOfSkill(skillClassId);
     talentSkillIcon_->show(look.picture.first.get(), look.name);
 }
 

@@ -4,7 +4,7 @@
 
 #include "control/Decorations.h"
 #include "control/HeroAttributes.h"
-#include "control/VocationMarks.h"
+#include "control/VocationIcons.h"
 
 namespace google::protobuf {
 template <class Element>
@@ -30,7 +30,7 @@ public:
     /// `index` is the position of the talent in the list, from 0 to 5.
     void onLayoutLoaded(int index);
     void setTalent(const std::string& name, const std::string& description);
-    void setActivated(bool activated) { run(activated ? "highlight" : "normal"); }
+    void setActivated(bool activated) { playTimeline(activated ? "highlight" : "normal"); }
 
 private:
     Owned<engine::TextLabel> indexLabel_;
@@ -42,7 +42,7 @@ private:
 /// scroll view after each change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>,
                            public control::HeroAttributes,
-                           public control::VocationMarks {
+                           public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::hero::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
@@ -50,7 +50,7 @@ public:
                    BOUND(talent1_), BOUND(talent2_), BOUND(talent3_), BOUND(talent4_), BOUND(talent5_),
                    BOUND(talent6_)});
         bindAttributes(b);
-        bindMarks(b, {"edge_", "stave_", "concealed_", "blunt_", "crossbow_"});
+        bindVocationIcons(b, {"edge_", "stave_", "concealed_", "blunt_", "crossbow_"});
         b.embeds<control::IconLabel, TalentItemPanel>();
     }
     void onLayoutLoaded();

@@ -20,8 +20,8 @@ protected:
         Self::bindHeading(b);
     }
     void finishDetails(control::LevelLabel::Style level = control::LevelLabel::kNormal) {
-        finishHeading(level);
-        this->finishPage();
+        initHeading(level);
+        this->initPage();
     }
 };
 

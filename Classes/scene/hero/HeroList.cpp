@@ -24,7 +24,7 @@ void HeroListItemLayer::setHero(const HeroDataPtr& hero) {
 }
 
 void HeroListItemLayer::setItemState(Item::State state) {
-    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
+    playTimelineOf(background_.get(), state == Item::kNormal ? "normal" : "selected");
     levelLabel_->setHighlight(state != Item::kNormal);
 }
 
@@ -80,7 +80,7 @@ void HeroListView::refresh(const HeroDataPtr& selected, const HeroDataPtr& targe
 }
 
 engine::Node* HeroListView::trainButtonOfFirstRow() const {
-    const HeroListItemLayer* const row = shownRow(0);
+    const HeroListItemLayer* const row = visibleRow(0);
     return row ? row->trainButton() : nullptr;
 }
 

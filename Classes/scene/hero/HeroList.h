@@ -24,7 +24,7 @@ public:
     }
     std::function<void(int code)> clickCallback;
 
-    void onLayoutLoaded() { finishHeading(); }
+    void onLayoutLoaded() { initHeading(); }
     void setHero(const HeroDataPtr& hero);
     void setItemState(control::tableview::Item::State state);
     /// Hides the buttons unless the list is in `kClickable` mode.

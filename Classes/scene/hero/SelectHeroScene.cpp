@@ -23,11 +23,11 @@ void ForceSwitchControl::bind(Binding<ForceSwitchControl>& b) {
 void SelectHeroUi::onLayoutLoaded() {
     PickerUi::onLayoutLoaded();
     list().setListOption(HeroListView::kIdleHeroes);
-    finishLayout(contentSwitcher_);
+    initWidget(contentSwitcher_);
     contentSwitcher_->filterChangedCallback = [this](HeroForce) {
-        run("move_out", [this] {
+        playTimeline("move_out", [this] {
             refresh({}, {});
-            run("move_in");
+            playTimeline("move_in");
         });
     };
 }

@@ -12,8 +12,8 @@ public:
     static constexpr auto kClass = "scene::hero::ForceSwitchControl";
     static constexpr bool kIsSwitch = true;
     static void bind(Binding<ForceSwitchControl>& b);
-    // `kCounts`: tapping the selected tab again reloads the list, which clears the selection.
-    ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}
+    // `kReported`: tapping the selected tab again reloads the list, which clears the selection.
+    ForceSwitchControl() : Tabs(0, RepeatedTap::kReported) {}
 };
 
 class SelectHeroUi : public PickerUi<SelectHeroUi, HeroListView> {

@@ -29,7 +29,7 @@ void SoulListItemLayer::setHeroSoul(const HeroSoulDataPtr& soul) {
 }
 
 void SoulListItemLayer::setItemState(Item::State state) {
-    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
+    playTimelineOf(background_.get(), state == Item::kNormal ? "normal" : "selected");
 }
 
 void SoulListItemLayer::setItemMode(OperationMode mode) {
@@ -53,7 +53,7 @@ void SoulListItemLayer::refreshButtons() {
     summonButton_->setVisible(canSummon);
     surmountButton_->setVisible(canSurmount);
     buttonLabel_->setVisible(canSummon || canSurmount);
-    if (canSummon || canSurmount) runTimeline(buttonLabel_.get(), canSummon ? "summon" : "surmount");
+    if (canSummon || canSurmount) playTimelineOf(buttonLabel_.get(), canSummon ? "summon" : "surmount");
 }
 
 // --- List

@@ -29,7 +29,7 @@ public:
     }
     std::function<void(int code)> clickCallback;
 
-    void onLayoutLoaded() { finishHeading(); }
+    void onLayoutLoaded() { initHeading(); }
     void setHeroSoul(const HeroSoulDataPtr& soul);
     void setItemState(control::tableview::Item::State state);
     /// Hides the button unless the list is in `kClickable` mode.

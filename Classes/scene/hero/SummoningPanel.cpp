@@ -22,7 +22,7 @@ void SummoningPanel::summonForHeroClassId(std::uint32_t classId) {
     };
     panel::callServer<HeroSummon>(this, "SUMMONING_HERO", summoned,
                                   {.cancelled = [this] { view()->closeWithReason(kCancelled); },
-                                   .isPlaying = [this] { return !view()->hasEntered(); }},
+                                   .isPlaying = [this] { return !view()->isPopupOpen(); }},
                                   classId);
 }
 

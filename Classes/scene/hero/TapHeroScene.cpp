@@ -27,7 +27,7 @@ LAYOUT_CLASS(TapHeroUi, "enter");
 // --- Row
 
 void TapHeroListItemLayer::onLayoutLoaded() {
-    finishHeading();
+    initHeading();
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
 }
 
@@ -46,7 +46,7 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
 
     constexpr const char* kStates[] = {"normal", "max_level", "max_player_level"};
     const int state = growth.canGrow() ? 0 : level_ >= asset_mgr::MiscConfig::instance()->maxHeroLevel() ? 1 : 2;
-    if (state_.change(state)) run(kStates[state]);
+    if (state_.changeTo(state)) playTimeline(kStates[state]);
 }
 
 // --- List
@@ -86,7 +86,7 @@ void TapHeroListView::close() {
 }
 
 unsigned TapHeroListView::touchedRecord(engine::TableCell* cell) const {
-    const unsigned record = static_cast<Cell*>(cell)->recordAt(tableView()->lastTouchLocation_);
+    const unsigned record = static_cast<Cell*>(cell)->findRecordAt(tableView()->lastTouchLocation_);
     return record < recordCount() ? record : Cell::kNone;
 }
 
@@ -111,18 +111,18 @@ void TapHeroListView::tapped(engine::TableCell* cell) {
 // --- View
 
 void TapHeroUi::onLayoutLoaded() {
-    finishLayout(listView_);
+    initWidget(listView_);
     listView_->itemCountCallback = [this](std::uint32_t left) { showCount(left); };
 }
 
 void TapHeroUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void TapHeroUi::refreshForExperienceBookClassId(std::uint32_t classId) {
     const auto book = PlayerData::instance().itemForClassId(classId);
-    control::showPicture(icon_.get(), control::lookOf(book->information(), 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(book->information(), 0).picture);
     showCount(book->message().quantity());
     listView_->refreshForExperienceBook(book);
 }

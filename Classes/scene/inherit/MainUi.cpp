@@ -11,26 +11,26 @@ LAYOUT_CLASS(ClickableItemCard, "normal", "empty");
 LAYOUT_CLASS(MainUi, "enter");
 
 void ClickableItemCard::onLayoutLoaded() {
-    finishLayout(itemCard_);
+    initWidget(itemCard_);
     setHero(nullptr);
 }
 
 void ClickableItemCard::setHero(const HeroDataPtr& hero) {
     hero_ = hero;
-    run(hero ? "normal" : "empty");
+    playTimeline(hero ? "normal" : "empty");
     hero ? itemCard_->setHero(hero) : itemCard_->setEmpty();
 }
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(consumeItemCard_);
+    initWidget(consumeItemCard_);
     consumeItemCard_->clickedCallback = [this] { safeCallFunction(buttonCallback, kConsumeHero); };
-    finishLayout(targetItemCard_, true);
-    finishLayout(incrementLevel_, asset_mgr::MiscConfig::instance()->maxHeroLevel());
+    initWidget(targetItemCard_, true);
+    initWidget(incrementLevel_, asset_mgr::MiscConfig::instance()->maxHeroLevel());
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::setTargetHero(const HeroDataPtr& hero) {

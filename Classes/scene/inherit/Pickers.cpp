@@ -45,7 +45,7 @@ void PotionListItemLayer::setItem(const user_data::ItemData& item) {
     descriptionLabel_->setText(item.information().description());
     useButton_->setVisible(isHeld);
     buyButton_->setVisible(!isHeld);
-    runTimeline(buttonLabel_.get(), isHeld ? "use" : "buy");
+    playTimelineOf(buttonLabel_.get(), isHeld ? "use" : "buy");
 
     const auto* const offer = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(item.key());
     currencyIcon_->setVisible(offer != nullptr);
@@ -56,7 +56,7 @@ void PotionListItemLayer::setItem(const user_data::ItemData& item) {
 }
 
 void PotionListItemLayer::setItemState(control::tableview::Item::State state) {
-    run(state == control::tableview::Item::kNormal ? "normal" : "selected");
+    playTimeline(state == control::tableview::Item::kNormal ? "normal" : "selected");
 }
 
 void PotionListView::onEnter() {

@@ -37,7 +37,7 @@ public:
     }
     std::function<void(int code)> clickCallback;
 
-    void onLayoutLoaded() { finishLayout(currencyIcon_); }
+    void onLayoutLoaded() { initWidget(currencyIcon_); }
     void setItem(const user_data::ItemData& item);
     void setItemState(control::tableview::Item::State state);
 
@@ -71,7 +71,7 @@ public:
     }
     std::function<void(int button)> buttonCallback;
 
-    void onLayoutLoaded() { finishLayout(listView_); }
+    void onLayoutLoaded() { initWidget(listView_); }
     void onEnter() override;
     PotionListView& list() const { return *listView_; }
 

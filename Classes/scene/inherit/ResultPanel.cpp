@@ -13,7 +13,7 @@ using namespace pb::entity::common;
 
 LAYOUT_CLASS(ResultUi);
 
-void ResultUi::onLayoutLoaded() { finishLayout(level_, asset_mgr::MiscConfig::instance()->maxHeroLevel()); }
+void ResultUi::onLayoutLoaded() { initWidget(level_, asset_mgr::MiscConfig::instance()->maxHeroLevel()); }
 
 void ResultUi::onEnterTransitionFinished() {
     PopupView::onEnterTransitionFinished();

@@ -40,7 +40,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    hearTimelines(this);
+    setTimelineDelegate(this);
 }
 
 void MainUi::onEnterButtonClicked() {
@@ -54,14 +54,14 @@ void MainUi::setLayout(int layout) {
     if (layout == layout_) return;
     const int before = std::exchange(layout_, layout);
     showWarnningLabel(false);
-    if (layout == kInitial) run(before == kUpdating ? "initial_from_updating" : "initial");
-    if (layout == kMenu) run("menu");
+    if (layout == kInitial) playTimeline(before == kUpdating ? "initial_from_updating" : "initial");
+    if (layout == kMenu) playTimeline("menu");
     if (layout != kUpdating) return;
     if (!allFiles_) allFiles_ = control::replaceByProgressBar(progressBar_.get());
     if (!oneFile_) oneFile_ = control::replaceByProgressBar(progressBarForFile_.get());
     setUpdatingPercent(0);
     setDownloadingPercent(0);
-    run("updating");
+    playTimeline("updating");
 }
 
 void MainUi::onAnimationSequenceCompleted(const std::string& name) {
@@ -70,7 +70,7 @@ void MainUi::onAnimationSequenceCompleted(const std::string& name) {
     if (name != "menu") return;
     safeCallFunction(layoutCallback, int(kMenu));
     setBackKeyEnabled(true);
-    if (enterButtonIcon_) runTimeline(enterButtonIcon_.get(), "effect");
+    if (enterButtonIcon_) playTimelineOf(enterButtonIcon_.get(), "effect");
 }
 
 // --- Progress

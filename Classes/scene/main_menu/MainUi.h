@@ -31,7 +31,7 @@ public:
                                           {"onAccountButtonClicked", kAccount},
                                           {"onRegisterButtonClicked", kRegister},
                                           {"onExitButtonClicked", kExit}});
-        b.embeds<control::Buttons<kPlainButtons>>();
+        b.embeds<control::Buttons<kDefaultButtons>>();
     }
 
     std::function<void(int button)> buttonCallback;

@@ -33,19 +33,19 @@ void ServerStatusIcon::setState(GameServer::State state) {
 }
 
 void ServerStatusIcon::showState() {
-    run(state_ == GameServer::BUSY ? "busy" : state_ == GameServer::UNAVAILABLE ? "unavailable" : "normal");
+    playTimeline(state_ == GameServer::BUSY ? "busy" : state_ == GameServer::UNAVAILABLE ? "unavailable" : "normal");
 }
 
 void ServerListItem::onLayoutLoaded() {
-    run("normal");
-    finishLayout(statusIcon_);
+    playTimeline("normal");
+    initWidget(statusIcon_);
 }
 
 void ServerListItem::onEnter() {
     LayoutWidget::onEnter();
     // The list may have been closed during the animation of `changeGameServer`.
     setGameServer(GameServer(server_));
-    run(selected_ ? "selected" : "normal");
+    playTimeline(selected_ ? "selected" : "normal");
 }
 
 void ServerListItem::setGameServer(const GameServer& server) {
@@ -58,19 +58,19 @@ void ServerListItem::setGameServer(const GameServer& server) {
 
 void ServerListItem::changeGameServer(const GameServer& server) {
     server_ = server;
-    hearTimelines(this);
-    run("begin_change");
+    setTimelineDelegate(this);
+    playTimeline("begin_change");
 }
 
 void ServerListItem::onAnimationSequenceCompleted(const std::string& name) {
     if (name != "begin_change") return;
-    hearTimelines(nullptr);
+    setTimelineDelegate(nullptr);
     setGameServer(GameServer(server_));
-    run("end_change");
+    playTimeline("end_change");
 }
 
 void ServerListItem::setSelected(bool selected) {
-    if (std::exchange(selected_, selected) != selected) run(selected ? "selected" : "normal");
+    if (std::exchange(selected_, selected) != selected) playTimeline(selected ? "selected" : "normal");
 }
 
 void ServerListItem::onClicked() {

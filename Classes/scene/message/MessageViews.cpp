@@ -48,7 +48,7 @@ void ListItemLayer::onLayoutLoaded() { messageFont_ = messageLabel_->font(); }
 void ListItemLayer::setMessage(const Message& message) {
     constexpr float kTallest = 44;
     constexpr float kWidestName = 156;
-    run(timelineFor(message));
+    playTimeline(timelineFor(message));
     nameLabel_->setText(elidedText(kWidestName, message.sender_name(), nameLabel_->font()));
     vipLabel_->setLevel(message.sender_vip_level());
     sentDateLabel_->setText(MessageStorage::formattedSentDate(&message));
@@ -138,8 +138,8 @@ void CatalogFilterControl::refreshNotification() {
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(listView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(listView_);
+    initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](MessageCategory category) { setFilter(category); };
 }
 
@@ -147,7 +147,7 @@ void MainUi::onEnter() {
     LayoutWidget::onEnter();
     // The player may have left the scene after tapping a tab, but before the list changed.
     listView_->setMessageCategory(catalogFilter());
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback) {
@@ -161,9 +161,9 @@ void MainUi::refresh() {
 
 void MainUi::setFilter(MessageCategory category) {
     catalogFilterControl_->setFilter(category);
-    run("begin_slide", [this] {
+    playTimeline("begin_slide", [this] {
         listView_->setMessageCategory(catalogFilter());
-        run("end_slide");
+        playTimeline("end_slide");
         safeCallFunction(catalogChangedCallback, catalogFilter());
     });
 }

@@ -17,8 +17,8 @@ constexpr const char* kMusic = "media/music/battle.mp3";
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    hearTimelines(this);
-    run("enter");
+    setTimelineDelegate(this);
+    playTimeline("enter");
 }
 
 void MainUi::pause() {
@@ -30,7 +30,7 @@ void MainUi::resume() {
 }
 
 void MainUi::onAnimationSequenceCompleted(const std::string&) {
-    hearTimelines(nullptr);
+    setTimelineDelegate(nullptr);
     scheduleOnce(&MainUi::scheduledFinish, 0);
 }
 

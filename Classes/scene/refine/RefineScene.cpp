@@ -43,13 +43,13 @@ Preview previewOf(const EquipmentData& piece) {
 // --- Views
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(itemCard_);
-    finishLayout(rating_);
+    initWidget(itemCard_);
+    initWidget(rating_);
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::refresh(const EquipmentDataPtr& equipment) {

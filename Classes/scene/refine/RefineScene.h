@@ -44,7 +44,7 @@ public:
         b.members({BOUND(rating_), BOUND(incrementLabel_)});
         b.embeds<control::StarRating, control::IncrementLabel, control::Buttons<kPopupControls>>();
     }
-    void onLayoutLoaded() { finishLayout(rating_); }
+    void onLayoutLoaded() { initWidget(rating_); }
     void setResult(const pb::entity::game::user_data::EquipmentRefineOutputData& result);
 
 private:

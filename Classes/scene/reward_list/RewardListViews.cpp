@@ -1,7 +1,7 @@
 #include "scene/reward_list/RewardListViews.h"
 
 #include "asset_mgr/MiscConfig.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
@@ -29,11 +29,11 @@ LAYOUT_CLASS(MainUi, "enter");
 // --- Row
 
 void ListItemLayer::onLayoutLoaded() {
-    runTimeline(background_.get(), "normal");
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
-    finishLayout(suitIcon_);
-    finishLayout(surmountRating_);
-    finishLayout(fragmentIcon_);
+    playTimelineOf(background_.get(), "normal");
+    initWidget(levelLabel_, control::LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
+    initWidget(suitIcon_);
+    initWidget(surmountRating_);
+    initWidget(fragmentIcon_);
 }
 
 void ListItemLayer::setLoot(const Looted& loot) {
@@ -60,8 +60,8 @@ void ListItemLayer::setLoot(const Looted& loot) {
 }
 
 void ListItemLayer::showClass(const char* kind, const Looted& loot) {
-    run(kind);
-    const control::RewardLook look = control::rewardLook(loot).value_or(control::RewardLook());
+    playTimeline(kind);
+    const control::DisplayData look = control::findDisplayData(loot).value_or(control::DisplayData());
     if (look.isFragment)
         fragmentIcon_->setIconAndQuality(look.picture.first.get(), look.quality);
     else
@@ -137,17 +137,17 @@ void ListItemLayer::setEquipmentFragment(const Looted& loot) {
 // --- Views of the scene and the popup
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(listView_);
+    initWidget(listView_);
     listView_->setOperationMode(control::tableview::kList);
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void RewardListUi::onLayoutLoaded() {
-    finishLayout(listView_);
+    initWidget(listView_);
     listView_->setOperationMode(control::tableview::kList);
     background_->setVisible(false);
 }

@@ -12,7 +12,7 @@ LAYOUT_CLASS(MainUi, "enter");
 LAYOUT_CLASS(ContactUi);
 
 void SwitchControl::setState(bool on) {
-    if (state_.change(on)) run(on ? "on" : "off");
+    if (state_.changeTo(on)) playTimeline(on ? "on" : "off");
 }
 
 void SwitchControl::onClicked() {
@@ -39,13 +39,13 @@ void SettingContent::prepare(SwitchControl& control, Setting setting, bool on) {
 }
 
 void SettingPanel::onLayoutLoaded() {
-    finishLayout(content_);
-    scrollView_->setBar(scrollBar_.get());
+    initWidget(content_);
+    scrollView_->setScrollBar(scrollBar_.get());
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 }  // namespace qorv::scene::setting

@@ -97,7 +97,7 @@ public:
     }
     std::function<void(int)> exitCallback;
 
-    void onLayoutLoaded() { finishLayout(settingPanel_); }
+    void onLayoutLoaded() { initWidget(settingPanel_); }
     void onEnter() override;
     SettingContent& content() const { return *settingPanel_->content(); }
 

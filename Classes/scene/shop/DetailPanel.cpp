@@ -15,8 +15,8 @@ void DetailContentPanel::showItem(const ShopItem_Information& item) {
     descriptionLabel_->setText(item.item_description());
     // The description is above the price, so its height determines the height of the page.
     setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
-    showPriceOf(item);
-    run(priceTimeline());
+    showShopItemPrice(item);
+    playTimeline(priceTimeline());
 }
 
 void DetailUi::setItemClassId(std::uint32_t itemClassId) {

@@ -1,20 +1,20 @@
 // Popup with the details of an item in the shop.
 #pragma once
-#include "control/PriceBlock.h"
+#include "control/PriceLabels.h"
 #include "panel/DetailPopup.h"
 
 namespace qorv::scene::shop {
 
 enum DetailPanelCloseReason { kExit, kPurchase };
 
-class DetailContentPanel : public LayoutWidget<DetailContentPanel>, public control::PriceBlock {
+class DetailContentPanel : public LayoutWidget<DetailContentPanel>, public control::PriceLabels {
 public:
     static constexpr auto kClass = "scene::shop::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
         b.members({BOUND(descriptionLabel_)});
         bindPrice(b);
     }
-    void onLayoutLoaded() { finishPrice(); }
+    void onLayoutLoaded() { initPrice(); }
     void showItem(const pb::entity::game::shop_data::ShopItem_Information& item);
 
 private:
@@ -30,7 +30,7 @@ public:
         b.codes(&DetailUi::closeWithReason, {{"onPurchaseButtonClicked", kPurchase}});
         bindPage(b);
     }
-    void onLayoutLoaded() { finishPage(); }
+    void onLayoutLoaded() { initPage(); }
     void setItemClassId(std::uint32_t itemClassId);
     std::uint32_t itemClassId() const { return itemClassId_; }
 

@@ -1,7 +1,7 @@
 #include "scene/shop/DrawCards.h"
 
 #include "Entity/Game/Server/BarPolicyData.pb.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "utility/Duration.h"
 #include "utility/Labels.h"
 #include "utility/Logger.h"
@@ -53,7 +53,7 @@ void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
     countdown_ = {};
     price_ = price;
     setLabel(priceLabel_.get(), price);
-    if (mode_.change(mode)) run(kInfoTimelines[mode]);
+    if (mode_.changeTo(mode)) playTimeline(kInfoTimelines[mode]);
 }
 
 void DrawInfoControl::updateCooldown(float seconds) {
@@ -67,8 +67,8 @@ void DrawInfoControl::updateCooldown(float seconds) {
 
 void CardPanel::onLayoutLoaded(int drawType) {
     drawType_ = drawType;
-    run(kCardTimelines[drawType - 1]);
-    finishLayout(drawInfoControl_);
+    playTimeline(kCardTimelines[drawType - 1]);
+    initWidget(drawInfoControl_);
     drawInfoControl_->setVisible(false);
     setQualities(BarPolicy::default_instance());
 }

@@ -46,7 +46,7 @@ void DrawingCardPanel::ask(std::function<void(const Contract&)> drawn, Args... a
     barPolicyData_ = nullptr;
     panel::callServer<Contract>(this, "DRAW_HERO", std::move(drawn),
                                 {.cancelled = [this] { view()->closeWithReason(kCancelled); },
-                                 .isPlaying = [this] { return !view()->hasEntered(); }},
+                                 .isPlaying = [this] { return !view()->isPopupOpen(); }},
                                 args...);
 }
 

@@ -17,8 +17,8 @@ LAYOUT_CLASS(ListView);
 // --- Row
 
 void ListItemLayer::onLayoutLoaded() {
-    finishText();
-    finishPrice();
+    initNameAndDescription();
+    initPrice();
 }
 
 void ListItemLayer::setClassId(std::uint32_t itemClassId) {
@@ -27,18 +27,18 @@ void ListItemLayer::setClassId(std::uint32_t itemClassId) {
     const auto& row = item ? *item : pb::entity::game::shop_data::ShopItem_Information::default_instance();
     icon_->setFrame(item ? utility::Singleton<ItemAvatarManager>::instance().avatarForId(row.avatar_class_id(), 0)
                          : nullptr);
-    showText(row.item_name(), row.item_description(), contentSize().width);
-    showPriceOf(row);
+    showNameAndDescription(row.item_name(), row.item_description(), contentSize().width);
+    showShopItemPrice(row);
     setItemState(state_);
 }
 
 void ListItemLayer::setItemState(Item::State state) {
     state_ = state;
     if (state == Item::kNormal)
-        run(priceTimeline());
+        playTimeline(priceTimeline());
     else
-        run(isOnSale() ? "promotion_selected" : "selected");
-    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
+        playTimeline(isOnSale() ? "promotion_selected" : "selected");
+    playTimelineOf(background_.get(), state == Item::kNormal ? "normal" : "selected");
 }
 
 // --- List

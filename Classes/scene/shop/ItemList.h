@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "control/GoodsText.h"
-#include "control/PriceBlock.h"
+#include "control/PriceLabels.h"
 #include "control/tableview/TableList.h"
 
 namespace qorv::scene::shop {
@@ -13,14 +13,14 @@ enum ItemRowCode { kShowItem, kPurchaseItem };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
                       public control::GoodsText,
-                      public control::PriceBlock {
+                      public control::PriceLabels {
 public:
     static constexpr auto kClass = "scene::shop::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/shop_scene/fragment/shop_list_item";
     static void bind(Binding<ListItemLayer>& b) {
         b.members({BOUND(background_), BOUND(icon_)});
         b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
-        bindText(b);
+        bindNameAndDescription(b);
         bindPrice(b);
     }
     std::function<void(int code)> clickCallback;

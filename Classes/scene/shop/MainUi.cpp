@@ -8,10 +8,10 @@ LAYOUT_CLASS(CatalogFilterControl);
 LAYOUT_CLASS(MainUi, "enter", "slide_to_list", "slide_to_panel", "begin_slide_list", "end_slide_list");
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(listView_);
-    finishLayout(drawCardPanel_);
-    finishLayout(catalogFilterControl_);
-    finishLayout(level_);
+    initWidget(listView_);
+    initWidget(drawCardPanel_);
+    initWidget(catalogFilterControl_);
+    initWidget(level_);
     catalogFilterControl_->filterChangedCallback = [this](ShopItemCategory tab) { showTab(tab); };
 }
 
@@ -24,7 +24,7 @@ void MainUi::onEnter() {
     if (shown_ != kHeroCards && shown_ != listed_) fillList();
     if (auto* const timelines = timelinesOf(this))
         timelines->jumpToEnd(shown_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::refresh() {
@@ -37,14 +37,14 @@ void MainUi::refresh() {
 void MainUi::showTab(ShopItemCategory tab) {
     const bool wasList = shown_ != kHeroCards;
     shown_ = tab;
-    if (tab == kHeroCards) return run("slide_to_panel");
+    if (tab == kHeroCards) return playTimeline("slide_to_panel");
     if (wasList)
-        return run("begin_slide_list", [this] {
+        return playTimeline("begin_slide_list", [this] {
             fillList();
-            run("end_slide_list");
+            playTimeline("end_slide_list");
         });
     fillList();
-    run("slide_to_list");
+    playTimeline("slide_to_list");
 }
 
 void MainUi::fillList() {

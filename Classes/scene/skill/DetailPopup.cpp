@@ -18,13 +18,13 @@ LAYOUT_CLASS(DetailUi, "enter_skill", "enter_fragment", "exit_skill", "exit_frag
 // --- Page
 
 void DetailContentPanel::setSkill(const SkillData& skill) {
-    run("default");
+    playTimeline("default");
     effectLabel_->setText(skill.effectDescription());
     showRow(skill.information());
 }
 
 void DetailContentPanel::setFragment(const SkillFragmentData& fragment) {
-    run("fragment");
+    playTimeline("fragment");
     showRow(fragment.information());
 }
 
@@ -38,7 +38,7 @@ void DetailContentPanel::showRow(const Row& row) {
 DetailUi::DetailUi() = default;
 DetailUi::~DetailUi() = default;
 
-void DetailUi::onLayoutLoaded() { finishPossession(user_data::kMaxSkillLevel); }
+void DetailUi::onLayoutLoaded() { initPossession(user_data::kMaxSkillLevel); }
 
 void DetailUi::setSkill(const std::shared_ptr<SkillData>& skill, SkillSlot slot) {
     isFragment_ = false;

@@ -1,7 +1,7 @@
 // Popup with the details of a skill or of its fragments. Its buttons upgrade or replace the skill, or assemble a new
 // one from fragments.
 #pragma once
-#include "control/VocationMarks.h"
+#include "control/VocationIcons.h"
 #include "panel/PossessionPopup.h"
 #include "user_data/HeroData.h"
 #include "user_data/SkillData.h"
@@ -12,12 +12,12 @@ class AnimationNode;
 
 namespace qorv::scene::skill {
 
-class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
+class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::skill::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
         b.members({BOUND(descriptionLabel_), BOUND(effectLabel_)});
-        bindMarks(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
+        bindVocationIcons(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
     }
     void onLayoutLoaded() { highlightVocation(0); }
     void setSkill(const user_data::SkillData& skill);

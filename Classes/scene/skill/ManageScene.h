@@ -18,7 +18,7 @@ public:
     static void bind(Binding<ContentSwitchControl>& b) {
         bindTabs(b, {{"onTypeSkillActivated", kSkills}, {"onTypeFragmentActivated", kFragments}});
     }
-    ContentSwitchControl() : Tabs(kSkills, SameTab::kCountsOnce) {}
+    ContentSwitchControl() : Tabs(kSkills, RepeatedTap::kReportedOnce) {}
 };
 
 class FragmentListItemLayer : public control::FragmentRow<FragmentListItemLayer> {

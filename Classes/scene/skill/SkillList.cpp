@@ -1,6 +1,6 @@
 #include "scene/skill/SkillList.h"
 
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -27,13 +27,13 @@ bool isLower(const SkillDataPtr& a, const SkillDataPtr& b) { return rankOf(a) < 
 // --- Row
 
 void SkillListItemLayer::onLayoutLoaded() {
-    finishWearer();
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, user_data::kMaxSkillLevel);
+    initWearer();
+    initWidget(levelLabel_, control::LevelLabel::kNormal, user_data::kMaxSkillLevel);
 }
 
 void SkillListItemLayer::setSkill(const SkillData& skill) {
     const auto& row = skill.information();
-    control::showPicture(icon_.get(), control::lookOf(row, 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(row, 0).picture);
     nameLabel_->setText(row.name());
     qualityIcon_->setQuality(row.quality());
     setLabel(manaLabel_.get(), row.mana_cost());
@@ -47,7 +47,7 @@ void SkillListItemLayer::setSkill(const SkillData& skill) {
 
 void SkillListItemLayer::setItemState(Item::State state) {
     const bool isChosen = state != Item::kNormal;
-    runTimeline(background_.get(), isChosen ? "selected" : "normal");
+    playTimelineOf(background_.get(), isChosen ? "selected" : "normal");
     levelLabel_->setHighlight(isChosen);
 }
 
@@ -96,7 +96,7 @@ unsigned SkillListView::firstToUpgrade() const {
 }
 
 engine::Node* SkillListView::firstUpgradeButton() const {
-    const SkillListItemLayer* const row = shownRow(firstToUpgrade());
+    const SkillListItemLayer* const row = visibleRow(firstToUpgrade());
     return row ? row->upgradeButton() : nullptr;
 }
 

@@ -20,13 +20,13 @@ LAYOUT_CLASS(MainUi, "enter");
 // --- List
 
 void ListItemLayer::onLayoutLoaded() {
-    runTimeline(background_.get(), "normal");
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, user_data::kMaxSoulStarLevel);
+    playTimelineOf(background_.get(), "normal");
+    initWidget(levelLabel_, control::LevelLabel::kNormal, user_data::kMaxSoulStarLevel);
 }
 
 void ListItemLayer::setSoulStar(const user_data::SoulStarData& star) {
     control::showPicture(icon_.get(), {star.avatar(), 1});
-    run(star.enabled() ? "normal" : "disabled");
+    playTimeline(star.enabled() ? "normal" : "disabled");
     if (!star.enabled()) return setLabel(enabledLevelLabel_.get(), star.enabledLevel());
     const auto& state = star.message();
     nameLabel_->setText(star.name());
@@ -44,7 +44,7 @@ SoulStarDataPtr ListView::soulStarForIndex(unsigned index) const {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 // --- Scene

@@ -56,7 +56,7 @@ public:
     }
     std::function<void(int button)> buttonCallback;
 
-    void onLayoutLoaded() { finishLayout(listView_); }
+    void onLayoutLoaded() { initWidget(listView_); }
     void onEnter() override;
     ListView& list() const { return *listView_; }
 

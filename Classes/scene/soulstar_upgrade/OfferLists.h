@@ -83,8 +83,8 @@ public:
     static constexpr auto kClass = "scene::soulstar_upgrade::HeroListItemLayer";
     static constexpr auto kLayout = "interface/%s/soulstar_upgrade_scene/fragment/hero_list_item";
     static void bind(Binding<HeroListItemLayer>& b) { bindHeading(b); }
-    void onLayoutLoaded() { finishHeading(); }
-    void setUsedUp(bool usedUp) { run(usedUp ? "highlight" : "normal"); }
+    void onLayoutLoaded() { initHeading(); }
+    void setUsedUp(bool usedUp) { playTimeline(usedUp ? "highlight" : "normal"); }
     void setHero(const user_data::HeroData& hero) { showHeading(hero, asset_mgr::HeroAvatar::kList); }
 };
 
@@ -108,8 +108,8 @@ public:
         b.members({BOUND(quantityLabel_)});
         bindHeading(b);
     }
-    void onLayoutLoaded() { finishHeading(); }
-    void setUsedUp(bool usedUp) { run(usedUp ? "highlight" : "normal"); }
+    void onLayoutLoaded() { initHeading(); }
+    void setUsedUp(bool usedUp) { playTimeline(usedUp ? "highlight" : "normal"); }
     void setHeroSoul(const user_data::HeroSoulData& soul, unsigned left);
 
 private:

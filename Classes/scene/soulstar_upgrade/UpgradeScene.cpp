@@ -29,7 +29,7 @@ void CrystalIcon::onLayoutLoaded() {
 
 void CrystalIcon::setStatusType(int type) {
     constexpr const char* kTimelines[] = {nullptr, "health", "mana", "attack", "defense", "speed", "intelligence"};
-    if (type >= 1 && type <= 6) return run(kTimelines[type]);
+    if (type >= 1 && type <= 6) return playTimeline(kTimelines[type]);
     LOG_INFO("invalid type %d", type);
     ASSERTION_LINE();
 }
@@ -57,10 +57,10 @@ void CrystalIcon::show(float percent) {
 // --- View
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(heroListView_);
-    finishLayout(soulListView_);
-    finishLayout(crystalIcon_);
-    finishLayout(levelLabel_, control::LevelLabel::kLargest, user_data::kMaxSoulStarLevel);
+    initWidget(heroListView_);
+    initWidget(soulListView_);
+    initWidget(crystalIcon_);
+    initWidget(levelLabel_, control::LevelLabel::kLargest, user_data::kMaxSoulStarLevel);
     schedule(&MainUi::advance);
 }
 

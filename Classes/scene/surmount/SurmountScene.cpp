@@ -25,13 +25,13 @@ LAYOUT_CLASS(ResultUi);
 // --- View
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(itemCard_);
-    finishLayout(surmountLevelIncrementRating_);
+    initWidget(itemCard_);
+    initWidget(surmountLevelIncrementRating_);
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t souls) {

@@ -54,7 +54,7 @@ public:
                    BOUND(defenseIncrement_), BOUND(speedIncrement_), BOUND(intelligenceIncrement_)});
         b.embeds<control::StarNumberRating, control::IncrementLabel>();
     }
-    void onLayoutLoaded() { finishLayout(surmountRating_); }
+    void onLayoutLoaded() { initWidget(surmountRating_); }
     void setResult(const pb::entity::game::user_data::HeroSurmountOutputData& result);
 
 private:

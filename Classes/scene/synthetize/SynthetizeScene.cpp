@@ -25,14 +25,14 @@ LAYOUT_CLASS(ResultUi, "enter", "exit", "enter_fail", "exit_fail");
 // --- View
 
 void SkillMaterial::setSkill(const SkillDataPtr& skill) {
-    run(skill ? "skill_selected" : "select_skill");
+    playTimeline(skill ? "skill_selected" : "select_skill");
     if (!skill) return;
-    control::showPicture(icon_.get(), control::lookOf(skill->information(), 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(skill->information(), 0).picture);
     nameLabel_->setText(skill->information().name());
 }
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(itemCard_);
+    initWidget(itemCard_);
     for (SkillMaterial* const place : places()) {
         place->onLayoutLoaded();
         place->clickedCallback = [this] { safeCallFunction(materialClickedCallback); };
@@ -42,7 +42,7 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refreshCoinLabel();  // the player may have bought coins in another scene
-    run("enter");
+    playTimeline("enter");
 }
 
 void MainUi::refresh(const SkillDataPtr& skill, const Skills& materials) {
@@ -78,7 +78,7 @@ std::vector<engine::Node*> MainUi::controls() const {
 
 // --- Result popup
 
-void ResultUi::onLayoutLoaded() { finishLayout(level_, user_data::kMaxSkillLevel); }
+void ResultUi::onLayoutLoaded() { initWidget(level_, user_data::kMaxSkillLevel); }
 
 void ResultUi::setResult(const pb::entity::game::user_data::SkillUpgradeOutputData& result) {
     succeeded_ = result.level_from() < result.level_to();

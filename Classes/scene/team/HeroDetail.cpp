@@ -17,15 +17,15 @@ LAYOUT_CLASS(HeroDetailPanel);
 
 void EquipmentIcon::onLayoutLoaded(int category) {
     place_ = category;
-    finishLayout(itemIcon_);
+    initWidget(itemIcon_);
     setEquipment(nullptr);
 }
 
 void EquipmentIcon::setEquipment(const schema::Equipment* piece) {
     constexpr const char* kEmpty[] = {"empty_weapon", "empty_armor", "empty_accessory"};
     const auto row = piece ? equipmentInfoForEquipmentProtobuf(*piece) : nullptr;
-    if (!row) return run(kEmpty[place_ - 1]);
-    run("equipment");
+    if (!row) return playTimeline(kEmpty[place_ - 1]);
+    playTimeline("equipment");
     itemIcon_->setIcon(equipmentAvatarForAvatarId(row->avatar_class_id(), 0));
     itemIcon_->setName(row->name());
     itemIcon_->setQuality(row->quality());
@@ -36,7 +36,7 @@ void EquipmentIcon::setEquipment(const schema::Equipment* piece) {
 
 void SkillIcon::onLayoutLoaded(int slot) {
     place_ = slot;
-    finishLayout(itemIcon_);
+    initWidget(itemIcon_);
     itemIcon_->setRating(0);
     itemIcon_->showSuitIcon(false);
     setSkill(nullptr);
@@ -44,8 +44,8 @@ void SkillIcon::onLayoutLoaded(int slot) {
 
 void SkillIcon::setSkill(const schema::Skill* skill) {
     const auto row = skill ? skillInfoForSkillProtobuf(*skill) : nullptr;
-    if (!row) return run(place_ == kSuitSlot ? "empty_suit" : "empty_skill");
-    run("skill");
+    if (!row) return playTimeline(place_ == kSuitSlot ? "empty_suit" : "empty_skill");
+    playTimeline("skill");
     itemIcon_->setIcon(skillAvatarForAvatarId(row->avatar_class_id(), 0));
     itemIcon_->setName(row->name());
     itemIcon_->setQuality(row->quality());
@@ -62,7 +62,7 @@ std::array<SkillIcon*, 4> HeroDetailPanel::skillIcons() const {
 }
 
 void HeroDetailPanel::onLayoutLoaded() {
-    finishHeading();
+    initHeading();
     for (int category = 1; EquipmentIcon* const icon : equipmentIcons()) icon->onLayoutLoaded(category++);
     for (int slot = kTalentSlot; SkillIcon* const icon : skillIcons()) icon->onLayoutLoaded(slot++);
 }
@@ -74,7 +74,7 @@ void HeroDetailPanel::showHero(const ShownHero& shown) {
     // hero.
     const schema::Hero_Information& row = known ? *known : schema::Hero_Information::default_instance();
     showHeading(row, asset_mgr::HeroAvatar::kInformation);
-    showGrowth(hero.level(), hero.surmount_level());
+    showLevelAndStars(hero.level(), hero.surmount_level());
     showAttributes(hero.status());
     for (std::size_t at = 0; EquipmentIcon* const icon : equipmentIcons()) icon->setEquipment(shown.equipment[at++]);
     for (std::size_t at = 0; SkillIcon* const icon : skillIcons()) icon->setSkill(shown.skills[at++]);

@@ -21,13 +21,13 @@ const char* HeroIcon::timelineFor(State, State now) const {
 void HeroIcon::showType(Type type) {
     type_ = type;
     surmountRating_->setVisible(type == kHero);
-    if (state() != kNoState) runTimeline(this, timelineFor(state(), state()));
+    if (state() != kNoState) playTimelineOf(this, timelineFor(state(), state()));
 }
 
 void HeroIcon::showHero(const pb::entity::game::user_data::Hero& hero) {
     showType(kHero);
     const auto row = user_data::protobuf_helper::heroInfoForHeroProtobuf(hero);
-    control::showPicture(icon_.get(), row ? control::lookOf(*row, asset_mgr::HeroAvatar::kList).picture
+    control::showPicture(icon_.get(), row ? control::displayDataOf(*row, asset_mgr::HeroAvatar::kList).picture
                                           : asset_mgr::AvatarWithScaling());
     surmountRating_->setRating(hero.surmount_level());
 }
@@ -76,20 +76,20 @@ void Outlines::markEnds(unsigned openPlaces) {
 
 // --- Content next to the slot icons
 
-void Contents::change(DisplayMode mode, const Run& run, const std::function<void()>& prepare) {
+void Contents::change(DisplayMode mode, const Run& playTimeline, const std::function<void()>& prepare) {
     static constexpr const char* kIn[] = {nullptr, "detail_IN", "empty_IN", "hero_list_IN"};
     static constexpr const char* kOut[] = {nullptr, "detail_OUT", "empty_OUT", "hero_list_OUT"};
     if (mode == mode_) return;
     const DisplayMode before = std::exchange(mode_, mode);
     if (isLeaving_) return;  // `comeIn` will show the latest mode
-    const auto comeIn = [this, run, prepare] {
+    const auto comeIn = [this, playTimeline, prepare] {
         isLeaving_ = false;
         safeCallFunction(prepare);
-        run(kIn[mode_], {});
+        playTimeline(kIn[mode_], {});
     };
     if (before == kNothing) return comeIn();
     isLeaving_ = true;
-    run(kOut[before], comeIn);
+    playTimeline(kOut[before], comeIn);
 }
 
 }  // namespace qorv::scene::team

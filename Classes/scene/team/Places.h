@@ -21,7 +21,7 @@ public:
         b.embeds<control::StarNumberRating>();
     }
     void onLayoutLoaded() {
-        finishLayout(surmountRating_);
+        initWidget(surmountRating_);
         setSymbol(Outline::kNoSymbol);
     }
 
@@ -79,7 +79,7 @@ public:
 protected:
     /// Function that plays a timeline of the view and then calls `ended`.
     using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
-    void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
+    void change(DisplayMode mode, const Run& playTimeline, const std::function<void()>& prepare);
     /// Sets the mode that the layout shows initially.
     void begin(DisplayMode mode) { mode_ = mode; }
 

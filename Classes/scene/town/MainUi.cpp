@@ -13,17 +13,17 @@ LAYOUT_CLASS(ButtonWithNumber, "normal", "highlight");
 LAYOUT_CLASS(ButtonWithTime, "normal", "highlight", "disabled");
 
 void ButtonWithNumber::onLayoutLoaded() {
-    finishLayout(numberNotification_);
-    run("normal");
+    initWidget(numberNotification_);
+    playTimeline("normal");
 }
 
 void ButtonWithNumber::setNumber(int number) {
     numberNotification_->setNumber(number);
-    run(number != 0 ? "highlight" : "normal");
+    playTimeline(number != 0 ? "highlight" : "normal");
 }
 
 void ButtonWithTime::setTime(float seconds) {
-    run(seconds == 0 ? "highlight" : "normal");
+    playTimeline(seconds == 0 ? "highlight" : "normal");
     if (seconds == 0) return;
     timeLabel_->setText(seconds < 0 ? utility::localizedString("UPDATING")
                                     : utility::durationText(std::int64_t(seconds)));
@@ -50,13 +50,13 @@ void MainUi::onLayoutLoaded() {
     worldMapScrollView_->setOffset(worldMapScrollView_->minOffset() * 0.5f);
     worldMap_->onLayoutLoaded();
     worldMap_->buttonCallback = [this](int button) { safeCallFunction(worldMapButtonCallback, button); };
-    finishLayout(playerInformationBar_);
+    initWidget(playerInformationBar_);
     playerInformationBar_->buttonCallback = [this](int button) { safeCallFunction(statusBarButtonCallback, button); };
     navigateButtonBar_->onLayoutLoaded();
     navigateButtonBar_->buttonCallback = [this](int button) { safeCallFunction(navigateButtonCallback, button); };
 
     const auto finish = [this](auto& button, UiButton id) {
-        finishLayout(button);
+        initWidget(button);
         button->clickCallback = [this, id](int) { safeCallFunction(uiButtonCallback, int(id)); };
     };
     finish(messageButton_, kMail);
@@ -67,7 +67,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
     refresh();
     schedule(&MainUi::refreshOnlineRewardButton, 1);
 }

@@ -40,7 +40,7 @@ public:
     void onLayoutLoaded() { setTime(-1); }
     /// A negative value means that the time isn't known yet.
     void setTime(float seconds);
-    void disable() { run("disabled"); }
+    void disable() { playTimeline("disabled"); }
 
 private:
     Owned<engine::TextLabel> timeLabel_;

@@ -27,7 +27,7 @@ void NavigateButtonBar::onLayoutLoaded() {
 
 void NavigateButtonBar::refresh() {
     const bool hasHeroToPlace = user_data::PlayerData::instance().havaHeroForEmptySlot();
-    formationButton_->setMode(hasHeroToPlace ? NavigateButton::kNotificate : NavigateButton::kNormal);
+    formationButton_->setMode(hasHeroToPlace ? NavigateButton::kNotification : NavigateButton::kNormal);
     constexpr std::pair<int, Feature> kGated[] = {
         {kEquipmentButton, EQUIPMENT}, {kSkillButton, SKILL}, {kStorageButton, PACK}, {kSoulStarButton, SOUL_STAR}};
     for (const auto& [id, feature] : kGated)

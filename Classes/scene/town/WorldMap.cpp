@@ -7,7 +7,7 @@
 namespace qorv::scene::town {
 
 LAYOUT_CLASS(WorldMap, "enter");
-LAYOUT_CLASS(WorldMapButton, control::kDoorTimelines);
+LAYOUT_CLASS(WorldMapButton, control::kNavigateButtonTimelines);
 
 void WorldMapButton::onLayoutLoaded() {
     NavigateButton::onLayoutLoaded();
@@ -41,7 +41,7 @@ void WorldMap::onLayoutLoaded() {
 
 void WorldMap::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void WorldMap::refresh() {

@@ -12,8 +12,8 @@ using namespace pb::entity::common;
 LAYOUT_CLASS(MainUi, "enter");
 
 void MainUi::onLayoutLoaded() {
-    finishLayout(sideBar_);
-    finishLayout(itemCard_);
+    initWidget(sideBar_);
+    initWidget(itemCard_);
     sideBar_->trainModeCallback = [this](TrainMode) { refreshRequirement(); };
     refreshRequirement();
 }
@@ -22,7 +22,7 @@ void MainUi::onEnter() {
     LayoutWidget::onEnter();
     // Only update the player's potions and diamonds. The hero's attributes are shown once the server has sent them.
     refreshCurrencies();
-    run("enter");
+    playTimeline("enter");
 }
 
 engine::TextLabel* MainUi::labelFor(StatusType type) const {

@@ -18,7 +18,7 @@ void ImageLabel::onLayoutLoaded(TrainMode mode) {
     select(false);
 }
 
-void ImageLabel::select(bool selected) { run((selected ? kHighlight : kNormal)[mode_]); }
+void ImageLabel::select(bool selected) { playTimeline((selected ? kHighlight : kNormal)[mode_]); }
 
 ImageLabel* SideBar::label(TrainMode mode) const {
     const Owned<ImageLabel>* const labels[] = {&label1_, &label2_, &label3_, &label4_};
@@ -35,7 +35,7 @@ void SideBar::onLayoutLoaded() {
 
 void SideBar::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    playTimeline("enter");
 }
 
 void SideBar::onLabelClicked(TrainMode mode) {

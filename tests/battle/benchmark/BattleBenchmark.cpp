@@ -19,17 +19,17 @@ namespace {
 /// Returns a replay of about two minutes, with attacks, skills, labels, and heroes who join and leave.
 battle::Record longBattle() {
     battle::Record record({1001, 1002, 1003, 1004, 1005}, {1008, 1009, 1010, 1011, 1012});
-    for (const auto side : {battle::kLeft, battle::kRight}) record.add(side, 0).state(0, HeroState::ACTIVE);
+    for (const auto side : {battle::kLeft, battle::kRight}) record.addAction(side, 0).setState(0, HeroState::ACTIVE);
     for (unsigned blow = 0; blow < 110; ++blow) {
         const auto by = blow % 2 ? battle::kLeft : battle::kRight, at = blow % 2 ? battle::kRight : battle::kLeft;
         const bool isHelped = blow % 5 == 0;
-        if (isHelped) record.add(by, 300).state(1 + int(blow) % 4, HeroState::ATTACK_IN);
-        record.add(by, 0).label(0, battle::Label::TEXT, "Flame Slash");
-        record.add(at, 0).label(0, battle::Label::DEFENSE_DEBUFF);
+        if (isHelped) record.addAction(by, 300).setState(1 + int(blow) % 4, HeroState::ATTACK_IN);
+        record.addAction(by, 0).addLabel(0, battle::Label::TEXT, "Flame Slash");
+        record.addAction(at, 0).addLabel(0, battle::Label::DEFENSE_DEBUFF);
         record.blow(by, at, 0, blow % 3 ? 1 : 400, 1 + blow % 13);
-        if (isHelped) record.add(by, 0).state(1 + int(blow) % 4, HeroState::ATTACK_OUT);
-        record.add(at, 0).value(0, battle::HeroStatus::HP, 400);
-        record.add(by, 0).fury(blow % 20 ? 12 : -200);
+        if (isHelped) record.addAction(by, 0).setState(1 + int(blow) % 4, HeroState::ATTACK_OUT);
+        record.addAction(at, 0).changeValue(0, battle::HeroStatus::HP, 400);
+        record.addAction(by, 0).changeFury(blow % 20 ? 12 : -200);
     }
     return record;
 }

@@ -36,7 +36,7 @@ void LotteryMosaic::setValue(unsigned diamonds) {
     const std::string wanted = std::to_string(diamonds);
     const auto* const known = std::find(std::begin(kMosaicTimelines), std::end(kMosaicTimelines), wanted);
     const char* const timeline = known == std::end(kMosaicTimelines) ? kMosaicTimelines[0] : *known;
-    if (timeline_.change(timeline)) run(timeline);
+    if (timeline_.changeTo(timeline)) playTimeline(timeline);
 }
 
 std::array<LotteryMosaic*, LotteryMosaicTable::kMosaics> LotteryMosaicTable::mosaics() const {
@@ -65,7 +65,7 @@ unsigned LotteryMosaicTable::indexAt(const engine::Touch& touch) const {
 // --- CardLotteryUi
 
 void CardLotteryUi::onLayoutLoaded() {
-    finishLayout(mosaicTable_);
+    initWidget(mosaicTable_);
     scene_->setFrame(utility::Singleton<asset_mgr::ActivityAvatarManager>::instance().avatarForId(kCardLottery, 1));
 }
 
@@ -100,7 +100,7 @@ void CardLotteryPanel::endPlay() {
 // --- Game flow
 
 bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
-    if (!view()->hasEntered()) return true;
+    if (!view()->isPopupOpen()) return true;
     isOnBoard_ = view()->board().hitTest(touch);
     if (state_ == kIdle)
         playLottery();

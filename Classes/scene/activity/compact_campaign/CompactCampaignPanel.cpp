@@ -157,7 +157,7 @@ LAYOUT_CLASS(RuleUi, "enter", "exit");
 
 void RuleUi::setRule(const std::string& text) {
     ruleLabel_->setText(text);
-    scrollView_->showTop();
+    scrollView_->scrollToTop();
 }
 
 }  // namespace qorv::scene::activity::compact_campaign

@@ -13,10 +13,10 @@ LAYOUT_CLASS(CompactCampaignUi, "enter", "exit", "campaign_move_out", "market_mo
              "campaign_move_in", "market_move_in", "arena_move_in");
 
 void CompactCampaignUi::onLayoutLoaded() {
-    finishLayout(marketListView_);
-    finishLayout(arenaListView_);
-    finishLayout(filter_);
-    finishLayout(currencyIcon_);
+    initWidget(marketListView_);
+    initWidget(arenaListView_);
+    initWidget(filter_);
+    initWidget(currencyIcon_);
     arenaListView_->scoreTitle_ = arena::kDamage;
     arenaListView_->rewardButtonForMe_ = false;
     filter_->filterChangedCallback = [this](CompactCampaignCatalog catalog) { setFilter(catalog); };
@@ -30,7 +30,7 @@ void CompactCampaignUi::onEnter() {
 
 void CompactCampaignUi::setType(CompactCampaignType type) {
     constexpr const char* kTitles[] = {"race", "vocation", "expedition"};
-    title_->run(kTitles[type]);
+    title_->playTimeline(kTitles[type]);
     refresh();
 }
 
@@ -81,9 +81,9 @@ void CompactCampaignUi::setFilter(CompactCampaignCatalog catalog) {
     constexpr const char* kMoveOut[] = {"", "campaign_move_out", "market_move_out", "arena_move_out"};
     static constexpr const char* kMoveIn[] = {"", "campaign_move_in", "market_move_in", "arena_move_in"};
     if (catalog == shown_) return;
-    run(kMoveOut[shown_], [this] {
+    playTimeline(kMoveOut[shown_], [this] {
         shown_ = filter_->filter();
-        run(kMoveIn[shown_]);
+        playTimeline(kMoveIn[shown_]);
     });
 }
 

@@ -13,9 +13,9 @@ int optionOf(Godness godness) { return pb::entity::game::activity::Hera + int(go
 
 void HeartIcon::setPercent(float percent) {
     percent_ = percent;
-    if (percent == 0) return run("0");
-    if (percent > 90) return run("90to100");
-    run("0to90", [this] { lightUp(); });
+    if (percent == 0) return playTimeline("0");
+    if (percent > 90) return playTimeline("90to100");
+    playTimeline("0to90", [this] { lightUp(); });
 }
 
 void HeartIcon::onEnter() {
@@ -29,8 +29,8 @@ void HeartIcon::lightUp() { lightEffect_->setOpacity(FriendshipGaugeControl::lig
 // --- FriendshipGaugeControl
 
 void FriendshipGaugeControl::onLayoutLoaded() {
-    currentLabel_ = control::numberOn(*currentLabelNode_, "font/num_08.plist", 0);
-    totalLabel_ = control::numberOn(*totalLabelNode_, "font/num_08.plist", 0);
+    currentLabel_ = control::addNumberLabel(*currentLabelNode_, "font/num_08.plist", 0);
+    totalLabel_ = control::addNumberLabel(*totalLabelNode_, "font/num_08.plist", 0);
     currentLabel_->setAnchor({1, 0.5f});  // right-aligned, next to the slash between the numbers
     totalLabel_->setAnchor({0, 0.5f});
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
@@ -42,7 +42,7 @@ void FriendshipGaugeControl::setValue(std::uint32_t current, std::uint32_t total
     const float percent = total == 0 ? 0 : std::min(float(current) / float(total) * 100, 100.0f);
     currentLabel_->setText(std::to_string(current));
     totalLabel_->setText(std::to_string(total));
-    if (!percent_.change(percent)) return;
+    if (!percent_.changeTo(percent)) return;
     bar_->setPercentage(percent);
     lightEffect_->setOpacity(lightOpacityFromPercent(percent));
     heartIcon_->setPercent(percent);

@@ -35,8 +35,8 @@ void PlayerListView::refresh(GoldenAppleRanking::Type week) {
 
 void RankingUi::onLayoutLoaded() {
     constexpr unsigned kPicture = 18001;
-    finishLayout(playerListView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(playerListView_);
+    initWidget(catalogFilterControl_);
     scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
     catalogFilterControl_->filterChangedCallback = [this](RankingCatalog) {
         refresh();

@@ -26,8 +26,8 @@ std::uint32_t applesHeld() { return PlayerData::instance().itemQuantityForClassI
 // --- SacrificeUi
 
 void SacrificeUi::onLayoutLoaded() {
-    finishLayout(friendshipGauge_);
-    giftLabel_ = control::numberOn(*giftLabelNode_, "font/num_08.plist", 0);
+    initWidget(friendshipGauge_);
+    giftLabel_ = control::addNumberLabel(*giftLabelNode_, "font/num_08.plist", 0);
     giftLabel_->setAnchor({0, 0.5f});  // left-aligned, after the multiplication sign
 }
 

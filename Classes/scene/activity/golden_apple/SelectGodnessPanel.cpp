@@ -14,8 +14,8 @@ LAYOUT_CLASS(InstructionUi, "enter", "exit");
 void GodnessCard::onLayoutLoaded(Godness godness) {
     constexpr const char* kTimelines[] = {"hera", "athena", "venus"};
     godness_ = godness;
-    run(kTimelines[int(godness)]);
-    finishLayout(friendshipGauge_);
+    playTimeline(kTimelines[int(godness)]);
+    initWidget(friendshipGauge_);
 }
 
 void GodnessCard::onEnter() {

@@ -23,7 +23,7 @@ void SoulListItemLayer::setSoul(const user_data::HeroSoulData& soul, std::uint32
     nameLabel_->setText(soul.information().name());
     qualityIcon_->setQuality(soul.information().quality());
     setLabel(quantityLabel_.get(), left);
-    run(left == 0 ? "highlight" : "normal");
+    playTimeline(left == 0 ? "highlight" : "normal");
 }
 
 void SoulListView::refresh() {
@@ -56,7 +56,7 @@ void SoulListView::showRecord(SoulListItemLayer& layer, unsigned record) {
 // --- SoulSacrificeUi
 
 void SoulSacrificeUi::onLayoutLoaded() {
-    finishLayout(soulListView_);
+    initWidget(soulListView_);
     soulListView_->itemClickedCallback = [this](unsigned record, int) { onItemClicked(record); };
 }
 

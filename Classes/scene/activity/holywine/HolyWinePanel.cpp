@@ -28,7 +28,7 @@ std::string textFor(const HolyWineDrinkActivity::HolyWineDrinkTimespan& span) {
 void HolyWineUi::onLayoutLoaded() {
     unsigned index = 0;
     for (const auto* button : {&button1_, &button2_, &button3_})
-        finishLayout(*button, index++, [this](unsigned tapped) { safeCallFunction(buttonClickedCallback, tapped); });
+        initWidget(*button, index++, [this](unsigned tapped) { safeCallFunction(buttonClickedCallback, tapped); });
 }
 
 void HolyWineUi::refresh() {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Logger.h"
@@ -35,9 +35,9 @@ void GiftIcon::onLayoutLoaded() {
 }
 
 void GiftIcon::setLooted(const pb::entity::common::Looted& looted) {
-    const auto look = control::rewardLook(looted);
+    const auto look = control::findDisplayData(looted);
     if (!look) LOG_WARNING("Unknown looted type:%d", looted.looted_type());
-    run(looted.looted_type() == pb::entity::common::SOUL ? "soul" : "normal");
+    playTimeline(looted.looted_type() == pb::entity::common::SOUL ? "soul" : "normal");
     control::showPicture(icon_.get(), look ? look->picture : asset_mgr::AvatarWithScaling{});
     qualityIcon_->showQuality(look ? look->quality : 0);
     setLabel(quantityLabel_.get(), looted.quantity());
@@ -49,7 +49,7 @@ void GiftIcon::setLooted(const pb::entity::common::Looted& looted) {
 
 void GiftListItemLayer::onLayoutLoaded() {
     levelLabel_ = makeNumber(levelLabelNode_.get());
-    for (const auto* icon : {&icon1_, &icon2_, &icon3_}) finishLayout(*icon);
+    for (const auto* icon : {&icon1_, &icon2_, &icon3_}) initWidget(*icon);
 }
 
 GiftListItemLayer::State GiftListItemLayer::stateForPackage(const PlayerLevelPackage& package) {
@@ -59,7 +59,7 @@ GiftListItemLayer::State GiftListItemLayer::stateForPackage(const PlayerLevelPac
 }
 
 void GiftListItemLayer::setPackage(const PlayerLevelPackage& package) {
-    run(kTimelines[stateForPackage(package)]);
+    playTimeline(kTimelines[stateForPackage(package)]);
     setLabel(levelLabel_.get(), package.player_level());
     int shown = 0;
     for (const auto* icon : {&icon1_, &icon2_, &icon3_}) {
@@ -106,7 +106,7 @@ engine::Node* GiftListView::firstTakeButton() {
     });
     if (first == rows()->end()) return nullptr;
     const auto index = unsigned(first - rows()->begin());
-    if (const auto* const row = shownRow(index)) return row->takeButton();
+    if (const auto* const row = visibleRow(index)) return row->takeButton();
     tableView()->setOffset({-tableView()->cellOffset(index).x, 0});
     return nullptr;
 }

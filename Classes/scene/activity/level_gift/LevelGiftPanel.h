@@ -15,7 +15,7 @@ public:
         b.codes(&LevelGiftUi::closeWithReason, {{"onExitButtonClicked", 0}});
         b.embeds<GiftListView, control::Buttons<kActivityButtons>>();
     }
-    void onLayoutLoaded() { finishLayout(listView_); }
+    void onLayoutLoaded() { initWidget(listView_); }
     GiftListView& list() const { return *listView_; }
     engine::Node* exitButton() const { return exitButton_.get(); }
 

@@ -2,7 +2,7 @@
 
 #include "Entity/Game/UserData/Item.pb.h"
 #include "asset_mgr/ItemInfoManager.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 
@@ -21,7 +21,7 @@ void ItemDetailContentPanel::setDescription(const std::string& description) {
 void ItemDetailUi::setItemClassId(std::uint32_t itemClassId) {
     const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!row) LOG_INFO("Can't find information for item class ID: %u", itemClassId);
-    const control::RewardLook look = row ? control::lookOf(*row, 1) : control::RewardLook();
+    const control::DisplayData look = row ? control::displayDataOf(*row, 1) : control::DisplayData();
     control::showPicture(icon_.get(), look.picture);
     nameLabel_->setText(look.name);
     setLabel(countLabel_.get(), user_data::PlayerData::instance().itemQuantityForClassId(itemClassId));

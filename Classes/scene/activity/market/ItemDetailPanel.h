@@ -22,7 +22,7 @@ public:
         b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(countLabel_)});
         bindPage(b);
     }
-    void onLayoutLoaded() { finishPage(); }
+    void onLayoutLoaded() { initPage(); }
     void setItemClassId(std::uint32_t itemClassId);
 
 private:

@@ -1,7 +1,7 @@
 #include "scene/activity/market/MarketList.h"
 
 #include "asset_mgr/Avatars.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 
 namespace qorv::scene::activity::market {
 
@@ -12,9 +12,9 @@ LAYOUT_CLASS(ListItemLayer, "normal", "promotion_normal", "selected", "promotion
 LAYOUT_CLASS(ListView);
 
 void ListItemLayer::onLayoutLoaded() {
-    finishText();
-    finishPrice();
-    finishLayout(fragmentIcon_);
+    initNameAndDescription();
+    initPrice();
+    initWidget(fragmentIcon_);
 }
 
 void ListItemLayer::setMarketProduct(const MarketProduct& product) {
@@ -22,7 +22,7 @@ void ListItemLayer::setMarketProduct(const MarketProduct& product) {
     soldLabel_->setVisible(isSoldOut_);
     purchaseLabel_->setVisible(!isSoldOut_);
     purchaseButton_->setEnabled(!isSoldOut_);
-    showText(product.name(), product.item_description(), contentSize().width);
+    showNameAndDescription(product.name(), product.item_description(), contentSize().width);
     qualityIcon_->showQuality(product.has_quality() ? product.quality() : 0);
     showPrice(product.currency_type(), product.price(),
               product.is_on_sale() ? std::optional(product.on_sale_price()) : std::nullopt);
@@ -44,12 +44,12 @@ void ListItemLayer::setIcon(const MarketProduct& product) {
 void ListItemLayer::setItemState(Item::State state) {
     state_ = state;
     const char* const look = isSoldOut_ ? "soldout" : state == Item::kNormal ? "normal" : "selected";
-    run(isOnSale() ? std::string("promotion_") + look : look);
-    runTimeline(background_.get(), isSoldOut_ ? "disabled" : look);
+    playTimeline(isOnSale() ? std::string("promotion_") + look : look);
+    playTimelineOf(background_.get(), isSoldOut_ ? "disabled" : look);
 }
 
 void ListView::refresh(const std::shared_ptr<const Market>& market) {
-    renewRows(market ? std::shared_ptr<const Products>(market, &market->products()) : nullptr);
+    replaceRows(market ? std::shared_ptr<const Products>(market, &market->products()) : nullptr);
 }
 
 }  // namespace qorv::scene::activity::market

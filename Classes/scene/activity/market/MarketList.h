@@ -3,7 +3,7 @@
 #include "Entity/Game/MarketData/Market.pb.h"
 #include "control/GoodsText.h"
 #include "control/Icons.h"
-#include "control/PriceBlock.h"
+#include "control/PriceLabels.h"
 #include "control/tableview/TableList.h"
 
 namespace qorv::scene::activity::market {
@@ -17,7 +17,7 @@ enum ProductRowCode { kShowProduct, kPurchaseProduct };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
                       public control::GoodsText,
-                      public control::PriceBlock {
+                      public control::PriceLabels {
 public:
     static constexpr auto kClass = "scene::activity::market::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/market/fragment/market_list_item";
@@ -26,7 +26,7 @@ public:
                    BOUND(purchaseLabel_), BOUND(soldLabel_), BOUND(purchaseButton_)});
         b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseProduct}});
         b.embeds<control::FragmentIcon, control::QualityIcon, control::Buttons<kActivityButtons>>();
-        bindText(b);
+        bindNameAndDescription(b);
         bindPrice(b);
     }
     std::function<void(int code)> clickCallback;

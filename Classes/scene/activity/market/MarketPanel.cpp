@@ -40,11 +40,11 @@ LAYOUT_CLASS(MarketUi);
 // --- MarketUi
 
 void MarketUi::onLayoutLoaded() {
-    finishLayout(listView_);
-    finishLayout(level_);
+    initWidget(listView_);
+    initWidget(level_);
 }
 
-void MarketUi::setMarketType(MarketType type) { title_->run(kTitles[type]); }
+void MarketUi::setMarketType(MarketType type) { title_->playTimeline(kTitles[type]); }
 
 void MarketUi::refresh() {
     const auto& status = user_data::PlayerData::instance().status();

@@ -45,8 +45,8 @@ void MonthlyBonusUi::onLayoutLoaded() {
     priceLabel_ = addDigits(*priceNode_);
     extraLabel_ = addDigits(*extraNode_);
     const auto clicked = [this](unsigned button) { safeCallFunction(buttonCallback, button); };
-    finishLayout(takeButton_, kTake, clicked);
-    finishLayout(rechargeButton_, kRecharge, clicked);
+    initWidget(takeButton_, kTake, clicked);
+    initWidget(rechargeButton_, kRecharge, clicked);
 }
 
 void MonthlyBonusUi::onEnter() {

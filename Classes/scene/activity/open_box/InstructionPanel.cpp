@@ -2,7 +2,7 @@
 
 #include "Entity/Game/UserData/Item.pb.h"
 #include "asset_mgr/ItemInfoManager.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 
 namespace qorv::scene::activity::open_box {
 namespace {
@@ -18,13 +18,13 @@ LAYOUT_CLASS(CatalogFilterControl);
 LAYOUT_CLASS(InstructionUi);
 
 void RewardListItemLayer::onLayoutLoaded() {
-    runTimeline(background_.get(), "normal");
-    finishLayout(fragmentIcon_);
+    playTimelineOf(background_.get(), "normal");
+    initWidget(fragmentIcon_);
 }
 
 void RewardListItemLayer::setLooted(const pb::entity::common::Looted& looted) {
-    run(looted.looted_type() == pb::entity::common::SOUL ? "normal_for_soul" : "normal");
-    const control::RewardLook look = control::rewardLook(looted).value_or(control::RewardLook());
+    playTimeline(looted.looted_type() == pb::entity::common::SOUL ? "normal_for_soul" : "normal");
+    const control::DisplayData look = control::findDisplayData(looted).value_or(control::DisplayData());
     fragmentIcon_->setVisible(look.isFragment);
     if (look.isFragment) fragmentIcon_->setIconAndQuality(look.picture.first.get(), look.quality);
     control::showPicture(icon_.get(), look.isFragment ? asset_mgr::AvatarWithScaling{} : look.picture);
@@ -39,8 +39,8 @@ void RewardListView::refresh(TreasureBoxCatalog catalog) {
 }
 
 void InstructionUi::onLayoutLoaded() {
-    finishLayout(rewardListView_);
-    finishLayout(catalogFilterControl_);
+    initWidget(rewardListView_);
+    initWidget(catalogFilterControl_);
     rewardListView_->setOperationMode(control::tableview::kList);
     catalogFilterControl_->filterChangedCallback = [this](TreasureBoxCatalog tab) { rewardListView_->refresh(tab); };
     rewardListView_->refresh(catalogFilterControl_->filter());

@@ -12,7 +12,7 @@ LAYOUT_CLASS(OpenBoxUi);
 
 void OpenBoxUi::onLayoutLoaded() {
     int type = kWooden;
-    for (const auto* box : {&box1_, &box2_, &box3_, &box4_}) finishLayout(*box, TreasureBoxType(type++));
+    for (const auto* box : {&box1_, &box2_, &box3_, &box4_}) initWidget(*box, TreasureBoxType(type++));
 }
 
 void OpenBoxUi::refresh() {

@@ -19,15 +19,15 @@ LAYOUT_CLASS(TreasureBox, kTimelines);
 
 void TreasureButton::onLayoutLoaded(TreasureBoxType type, TreasureBoxButton kind) {
     kind_ = kind;
-    runTimeline(keyIcon_.get(), kTimelines[type]);
+    playTimelineOf(keyIcon_.get(), kTimelines[type]);
 }
 
 void TreasureButton::setQuantity(std::uint32_t quantity) {
     setLabel((kind_ == kKeyButton ? keyQuantityLabel_ : boxQuantityLabel_).get(), quantity);
     if (kind_ == kKeyButton)
-        run(quantity != 0 ? "use" : "open");
+        playTimeline(quantity != 0 ? "use" : "open");
     else
-        run(quantity != 0 ? "box_quantity" : "buy");
+        playTimeline(quantity != 0 ? "box_quantity" : "buy");
 }
 
 void BatchOpenButton::onLayoutLoaded() {
@@ -40,7 +40,7 @@ void BatchOpenButton::onLayoutLoaded() {
 void BatchOpenButton::setCount(std::uint32_t count) {
     count_ = count;
     setLabel(countLabel_.get(), count);
-    run(count != 0 ? "normal" : "disabled");
+    playTimeline(count != 0 ? "normal" : "disabled");
 }
 
 void BatchOpenButton::click() {
@@ -51,10 +51,10 @@ void BatchOpenButton::click() {
 
 void TreasureBox::onLayoutLoaded(TreasureBoxType type) {
     type_ = type;
-    run(kTimelines[type]);
-    finishLayout(keyButton_, type, kKeyButton);
-    finishLayout(boxButton_, type, kBoxButton);
-    finishLayout(batchOpenButton_);
+    playTimeline(kTimelines[type]);
+    initWidget(keyButton_, type, kKeyButton);
+    initWidget(boxButton_, type, kBoxButton);
+    initWidget(batchOpenButton_);
     keyButton_->clickedCallback = [this] { safeCallFunction(clickedCallback, type_, kKeyButton); };
     boxButton_->clickedCallback = [this] { safeCallFunction(clickedCallback, type_, kBoxButton); };
     batchOpenButton_->clickedCallback = [this](std::uint32_t count) { safeCallFunction(batchCallback, type_, count); };

@@ -16,7 +16,7 @@ using pb::entity::game::activity::SoulSacrificeActivity;
 LAYOUT_CLASS(SacrificeUi);
 
 void SacrificeUi::onLayoutLoaded() {
-    finishLayout(button_, 0, [this](unsigned) { safeCallFunction(buttonClickedCallback); });
+    initWidget(button_, 0, [this](unsigned) { safeCallFunction(buttonClickedCallback); });
 }
 
 void SacrificeUi::refresh() {

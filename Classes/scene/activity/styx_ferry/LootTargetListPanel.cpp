@@ -3,7 +3,7 @@
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Routes.h"
 #include "asset_mgr/MiscConfig.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
 #include "scene/activity/styx_ferry/StyxData.h"
@@ -31,7 +31,7 @@ const StyxLootTargetList::Boxes& boxes() { return StyxLootTargetList::instance()
 // --- LootTargetListItemLayer
 
 void LootTargetListItemLayer::onLayoutLoaded() {
-    finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxPlayerLevel());
+    initWidget(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxPlayerLevel());
 }
 
 void LootTargetListItemLayer::setTreasureBox(const pb::entity::game::activity::StyxTreasureBox& box) {
@@ -64,13 +64,13 @@ void LootTargetListView::showRow(LootTargetListItemLayer& row, unsigned index) {
 
 void LootTargetListView::scheduledUpdate(float) {
     for (unsigned index = 0; index < rowCount(); ++index)
-        if (auto* const row = shownRow(index)) row->setRemainSeconds(boxes()[int(index)].remaining_seconds());
+        if (auto* const row = visibleRow(index)) row->setRemainSeconds(boxes()[int(index)].remaining_seconds());
 }
 
 void LootTargetListUi::onLayoutLoaded() {
     constexpr std::uint32_t kPicture = 18007;
     scene_->setFrame(Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
-    finishLayout(lootTargetListView_);
+    initWidget(lootTargetListView_);
 }
 
 // --- LootTargetListPanel

@@ -1,7 +1,7 @@
 #include "scene/activity/styx_ferry/StyxControls.h"
 
 #include "Entity/Common/CommonTypes.pb.h"
-#include "control/RewardLook.h"
+#include "control/DisplayData.h"
 #include "scene/activity/styx_ferry/StyxData.h"
 #include "utility/Duration.h"
 #include "utility/Labels.h"
@@ -57,7 +57,7 @@ void FerryButton::refresh() {
 
 void FerryButton::setViewMode(ViewMode mode) {
     constexpr const char* kTimelines[] = {"start", "closed", "check"};
-    if (mode_.change(mode)) run(kTimelines[mode]);
+    if (mode_.changeTo(mode)) playTimeline(kTimelines[mode]);
 }
 
 /// Called every second to update the remaining time. When the time is up, the button switches to its closed state.
@@ -76,8 +76,8 @@ void LootButton::onLayoutLoaded() {
 }
 
 void ModeSelectFrame::onLayoutLoaded() {
-    finishLayout(ferryButton_);
-    finishLayout(lootButton_);
+    initWidget(ferryButton_);
+    initWidget(lootButton_);
 }
 
 void ModeSelectFrame::setClickedCallback(const std::function<void(int button)>& callback) {
@@ -91,7 +91,7 @@ void GoodsItemLabel::setItem(const pb::entity::common::Looted& goods) {
     using namespace pb::entity::common;
     const bool isKnown = goods.looted_type() >= HERO && goods.looted_type() <= SKILL;
     if (!isKnown) LOG_WARNING("Unknown looted type:%d", goods.looted_type());
-    const auto look = isKnown ? control::rewardLook(goods) : std::nullopt;
+    const auto look = isKnown ? control::findDisplayData(goods) : std::nullopt;
     setVisible(look.has_value());
     if (!look) return;
     control::showPicture(icon_.get(), look->picture);
@@ -104,7 +104,7 @@ void GoodsItemLabel::setItem(const pb::entity::common::Looted& goods) {
 void RefreshGoodsButton::refresh() {
     const std::uint32_t free = ferry().remaining_free_box_count();
     setLabel(freeTimesLabel_.get(), free, "x");
-    run(free != 0 ? "free" : "charge");
+    playTimeline(free != 0 ? "free" : "charge");
 }
 
 void GoodsDetailFrame::refresh() {

@@ -36,8 +36,8 @@ void take(const Answer& answer) {
 void StyxFerryUi::onLayoutLoaded() {
     constexpr std::uint32_t kPicture = 18007;
     scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
-    finishLayout(modeSelectFrame_);
-    finishLayout(goodsDetailFrame_);
+    initWidget(modeSelectFrame_);
+    initWidget(goodsDetailFrame_);
     refresh();
 }
 

@@ -6,11 +6,11 @@
 
 namespace sandbox {
 
-qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineOf(const CallContext& context);
-qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeOf(const CallContext& context);
-qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleOf(const CallContext& context);
+qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineActivity(const CallContext& context);
+qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeActivity(const CallContext& context);
+qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleActivity(const CallContext& context);
 /// Returns the state of a market for the activity hub. `marketType` is a `MarketType`.
-qorv::pb::entity::game::activity::MarketActivity marketActivityOf(const CallContext& context, int marketType);
+qorv::pb::entity::game::activity::MarketActivity marketActivity(const CallContext& context, int marketType);
 /// Returns a market with its current goods. `marketType` is a `MarketType`.
 qorv::pb::entity::game::market_data::Market marketFor(const CallContext& context, int marketType);
 /// Whether the wandering merchant is present. He stays for a few minutes and returns after a break.

@@ -23,7 +23,7 @@ namespace qorv::control {
 void showPicture(engine::Sprite* icon, const asset_mgr::AvatarWithScaling& picture);
 
 /// Display data for a hero, item or reward.
-struct RewardLook {
+struct DisplayData {
     asset_mgr::AvatarWithScaling picture = {};
     std::string title = {};  // shown before the name; only heroes have a title
     std::string name = {};
@@ -34,7 +34,7 @@ struct RewardLook {
 };
 
 /// Artwork category for each kind of reward. Selects, for example, small or large pictures.
-struct RewardArtwork {
+struct PictureCategories {
     unsigned hero = asset_mgr::HeroAvatar::kList;  // also used for souls
     unsigned equipment = 0;
     unsigned item = 0;
@@ -43,19 +43,20 @@ struct RewardArtwork {
 
 /// Returns the display data for a reward. Returns `std::nullopt` if the game's tables don't contain the reward, or if
 /// there are no pictures for its kind.
-std::optional<RewardLook> rewardLook(const pb::entity::common::Looted& reward, const RewardArtwork& artwork = {});
+std::optional<DisplayData> findDisplayData(const pb::entity::common::Looted& reward,
+                                           const PictureCategories& artwork = {});
 
 // The following functions return the display data for an entry in the game's tables. `category` selects the artwork. To
-// show one of the player's own heroes or items, pass its table entry: `lookOf(hero->information(), ...)`.
-RewardLook lookOf(const pb::entity::game::user_data::Hero_Information& row, unsigned category);
-RewardLook lookOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
-RewardLook lookOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);
-RewardLook lookOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category);
+// show one of the player's own heroes or items, pass its table entry: `displayDataOf(hero->information(), ...)`.
+DisplayData displayDataOf(const pb::entity::game::user_data::Hero_Information& row, unsigned category);
+DisplayData displayDataOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
+DisplayData displayDataOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);
+DisplayData displayDataOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category);
 /// Returns the display data for a skill, with its small picture. If the game's tables don't contain the skill, its name
 /// is "---".
-RewardLook lookOfSkill(std::uint32_t skillClassId);
-/// Returns the display data for a fragment. `whole` is the display data for what the player can assemble from the
+DisplayData displayDataOfSkill(std::uint32_t skillClassId);
+/// Returns the display data for a fragment. `itemData` is the display data for what the player can assemble from the
 /// fragments.
-RewardLook fragmentOf(RewardLook whole);
+DisplayData fragmentDisplayData(DisplayData itemData);
 
 }  // namespace qorv::control
