@@ -70,8 +70,10 @@ void openItems(const CallContext& context, const Item::Information& row, unsigne
 void useRecoveryItem(const CallContext& context, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
     if (!removeItems(*context.player, itemClassId, count))
         return context.fail(output, kInvalidRequest, kNotEnoughItems);
-    if (!useRecoveryItems(*context.player, context.world.tables, itemClassId, count))
-        return context.fail(output, kRequirementNotMet, "今天不能再用了 || Daily limit reached");
+    if (!useRecoveryItems(*context.player, context.world.tables, itemClassId, count)) {
+        const unsigned remainingCount = remainingUses(context.player->status(), itemClassId);
+        return context.fail(output, kRequirementNotMet, dailyLimitText(remainingCount).c_str());
+    }
     const char* const message = itemClassId == kHolyWine ? "体力恢复了。 || Energy restored."
                                 : itemClassId == kDrum   ? "士气恢复了。 || Morale restored."
                                                          : "挑战次数增加了。 || Arena challenges added.";

@@ -21,6 +21,8 @@ using qorv::pb::entity::game::friendship::Fellow;
 
 namespace {
 
+constexpr const char* kAlreadyFriends = "你们已经是好友了 || You're already friends";
+
 /// Returns another player's entry in a list of friends, enemies or search results. The ID of the friendship is the
 /// other player's ID.
 Fellow createFellow(const Player::Status& player, Fellow::Status status) {
@@ -86,7 +88,9 @@ void sendFriendRequest(CallContext& context, const FriendshipRequestInput& input
     const unsigned playerId = input.data().player_id();
     if (!findAnyPlayer(context.world, context.serverId, playerId))
         return context.fail(output, kInvalidRequest, "找不到这位玩家 || Player not found");
-    if (find(context.playerState->friends(), &Friendship::player_id, playerId)) return;
+    const Fellow::Status status = friendshipStatus(context, playerId);
+    if (status == Fellow::ESTABLISHED) return context.fail(output, kInvalidRequest, kAlreadyFriends);
+    if (status == Fellow::REQUESTED) return;
     Friendship& friendship = *context.playerState->add_friends();
     friendship.set_player_id(playerId);
     friendship.set_requested_at(context.world.now());
@@ -110,7 +114,7 @@ void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& i
     // Cassandra is the only bot that sends friend requests.
     Friendship* const existingFriendship = find(friends, &Friendship::player_id, kCassandraId);
     if (!isAccepted && existingFriendship && existingFriendship->is_accepted())
-        return context.fail(output, kInvalidRequest, "你们已经是好友了 || You're already friends");
+        return context.fail(output, kInvalidRequest, kAlreadyFriends);
     request->set_handled(true);
     request->set_handle_method(isAccepted ? ACCEPTED : REJECTED);
     output.mutable_result()->set_success(true);

@@ -42,6 +42,9 @@ PurchaseCount& purchaseCountOf(PlayerState& state, unsigned itemClassId) {
     return purchaseCount;
 }
 
+/// Returns how many items are left if `used` of them count towards this limit.
+unsigned remainingOf(unsigned limit, unsigned used) { return limit - std::min(limit, used); }
+
 bool isPack(const ShopItem::Information& row) { return row.shop_item_type() == qorv::pb::entity::common::Pack; }
 
 void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutput& output) {
@@ -53,10 +56,11 @@ void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutp
     if (!row || count == 0) return context.fail(output, kInvalidRequest, "没有这件商品 || This isn't for sale");
     if (row->limited_buy_times() != 0) {
         PurchaseCount& purchaseCount = purchaseCountOf(*context.playerState, itemClassId);
-        if (purchaseCount.count() + std::uint64_t(count) > row->limited_buy_times())
-            return context.fail(
-                output, kRequirementNotMet,
-                isPack(*row) ? "你已经买过了 || Already bought" : "今天不能再买了 || Daily limit reached");
+        const unsigned remainingCount = remainingOf(row->limited_buy_times(), purchaseCount.count());
+        if (count > remainingCount) {
+            const std::string reason = isPack(*row) ? "你已经买过了 || Already bought" : dailyLimitText(remainingCount);
+            return context.fail(output, kRequirementNotMet, reason.c_str());
+        }
         purchaseCount.set_count(purchaseCount.count() + count);
     }
 
@@ -67,7 +71,7 @@ void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutp
         return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
     if (!isUsedImmediately) return giveItems(player, itemClassId, count);
     if (!useRecoveryItems(player, tables, itemClassId, count))
-        context.fail(output, kRequirementNotMet, "今天不能再用了 || Daily limit reached");
+        context.fail(output, kRequirementNotMet, dailyLimitText(remainingUses(player.status(), itemClassId)).c_str());
 }
 
 }  // namespace
@@ -96,14 +100,26 @@ void resetPurchaseLimits(PlayerState& state, const Tables& tables) {
     });
 }
 
+std::string dailyLimitText(unsigned remainingCount) {
+    if (remainingCount == 0) return "已达到今日上限 || Daily limit reached";
+    const std::string count = std::to_string(remainingCount);
+    return "今日上限还剩 " + count + " 个 || Only " + count + " left today";
+}
+
+unsigned remainingUses(const Player::Status& status, unsigned itemClassId) {
+    if (itemClassId == kHolyWine) return remainingOf(status.holy_water_max_times(), status.holy_water_consumed_times());
+    if (itemClassId == kDrum) return remainingOf(status.drum_max_times(), status.drum_consumed_times());
+    return 0;
+}
+
 bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
     auto& status = *player.mutable_status();
-    if (itemClassId == kHolyWine && status.holy_water_consumed_times() + count <= status.holy_water_max_times()) {
+    if (itemClassId == kHolyWine && count <= remainingUses(status, itemClassId)) {
         status.set_energy(status.energy() + count * configValue(tables, "Prop.AlterWine_RestorePoint"));
         status.set_holy_water_consumed_times(status.holy_water_consumed_times() + count);
         return true;
     }
-    if (itemClassId == kDrum && status.drum_consumed_times() + count <= status.drum_max_times()) {
+    if (itemClassId == kDrum && count <= remainingUses(status, itemClassId)) {
         status.set_morale(status.morale() + count * configValue(tables, "Prop.Drum_RestorePoint"));
         status.set_drum_consumed_times(status.drum_consumed_times() + count);
         return true;

@@ -25,8 +25,13 @@ auto* findRange(const Ranges& ranges, unsigned times) {
 void updateDailyUseLimits(Player& player, const Tables& tables);
 /// Resets the player's daily purchase limits in the shop. The limits for packs are never reset.
 void resetPurchaseLimits(PlayerState& state, const Tables& tables);
+/// Returns why a request for more items than the daily limit permits is refused, in Chinese and English.
+std::string dailyLimitText(unsigned remainingCount);
+/// Returns how many more of these items the player can use today. Only wine and drums have such a limit; the result for
+/// other items is 0.
+unsigned remainingUses(const Player::Status& status, unsigned itemClassId);
 /// Uses items that restore something: wine restores energy, drums restore morale, and tokens restore arena challenges.
-/// Returns false and does nothing if the items are of another kind, or if their daily limit is reached.
+/// Returns false and does nothing if the items are of another kind, or if `count` exceeds their daily limit.
 bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
 
 }  // namespace sandbox

@@ -9,6 +9,8 @@
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
 #include "Contract/Game/Friendship/FriendshipEstablishOutput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRequestInput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRequestOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
 #include "Contract/Game/Market/MarketResetInput.pb.h"
@@ -17,6 +19,8 @@
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Contract/Game/UserData/ItemUseInput.pb.h"
+#include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "Contract/Game/UserData/MonthlyCardUseInput.pb.h"
 #include "Contract/Game/UserData/MonthlyCardUseOutput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
@@ -28,6 +32,7 @@
 #include "sandbox/Bots.h"
 #include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
+#include "sandbox/Shop.h"
 #include "support/Folder.h"
 #include "support/World.h"
 
@@ -93,6 +98,18 @@ TEST_F(ServerLimits, LoadingRemovesDuplicateFriends) {
     EXPECT_EQ(friendRequests(player).front().category(), FRIEND);
 }
 
+TEST_F(ServerLimits, FriendCannotBeInvitedAgain) {
+    const auto invite = [&] {
+        FriendshipRequestInput input;
+        input.mutable_data()->set_player_id(sandbox::kHectorId);
+        return call<FriendshipRequestOutput>("Friendship/FriendRequest", input).contact().text();
+    };
+    EXPECT_EQ(invite(), "");
+    EXPECT_EQ(invite(), "") << "the invitation can be repeated until it is accepted";
+    now += kHour;
+    EXPECT_EQ(invite(), "You're already friends.");
+}
+
 // --- Shop
 
 TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
@@ -114,6 +131,34 @@ TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
     // At 20 diamonds each, the total price doesn't fit into 32 bits.
     constexpr unsigned kPotion = 17003, kHuge = 1u << 30;
     EXPECT_FALSE(buy(kPotion, kHuge));
+}
+
+TEST_F(ServerLimits, RefusalSaysHowManyItemsAreLeftToday) {
+    constexpr unsigned kWhetstone = 17044;
+    sandbox::giveItems(*state->mutable_player(), sandbox::kCoin, 10'000);
+    sandbox::giveItems(*state->mutable_player(), sandbox::kHolyWine, 10);
+    const auto buyWhetstones = [&](unsigned count) {
+        PurchaseInput input;
+        input.mutable_data()->set_item_class_id(kWhetstone);
+        input.mutable_data()->set_count(count);
+        return call<PurchaseOutput>("UserData/Purchase", input).contact().text();
+    };
+    const auto drinkWine = [&](unsigned count) {
+        ItemUseInput input;
+        input.mutable_data()->set_item_class_no(sandbox::kHolyWine);
+        input.mutable_data()->set_count(count);
+        return call<ItemUseOutput>("UserData/ItemUse", input).contact().text();
+    };
+    const struct {
+        std::string text;
+        const char* expected;
+    } cases[] = {
+        {buyWhetstones(3), ""}, {buyWhetstones(3), "Only 2 left today."},
+        {buyWhetstones(2), ""}, {buyWhetstones(1), "Daily limit reached."},
+        {drinkWine(1), ""},     {drinkWine(2), "Only 1 left today."},
+        {drinkWine(1), ""},     {drinkWine(1), "Daily limit reached."},
+    };
+    for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
 // --- Skills
