@@ -54,7 +54,7 @@ public:
     /// Handles the request normally, but closes the connection in the middle of the response.
     void loseNextResponse(const std::string& path);
 
-    /// Delays the responses to all requests to this path, until `releaseResponses()` is called.
+    /// Delays all requests to this path until `releaseResponses()` is called. The server doesn't process them before.
     void holdResponses(const std::string& path);
     void releaseResponses(const std::string& path);
 

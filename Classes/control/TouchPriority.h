@@ -10,7 +10,8 @@ namespace qorv {
 
 /// Order in which nodes receive a touch: nodes with a lower value receive it first. Message boxes come first, then the
 /// tutorial, then popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it
-/// contains.
+/// contains. The values only matter between nodes that are covered by the same number of modal layers: what is drawn
+/// above a modal layer always comes before what is drawn below it.
 enum TouchPriority : int {
     kSwallowerPriority = INT_MIN,
     kMessageBoxButtons = INT_MIN + 3,

@@ -51,7 +51,8 @@ public:
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
     void giveUp();
     /// Returns the key that identifies the request, so that the server processes it only once, even if it arrives
-    /// several times. A retry uses the same key. After a response, the next run gets a new key.
+    /// several times. A retry uses the same key. After a valid response, even a refusal, the next run gets a new key.
+    /// After an HTTP error or an unreadable response, the key is kept.
     const std::string& idempotencyKey();
     void setIdempotencyKey(const std::string& key) { idempotencyKey_ = key; }
 

@@ -118,7 +118,8 @@ public:
     /// Whether the other node is drawn above this one. Both must be in the same scene.
     bool isBelow(const Node& other) const;
 
-    // --- Lifecycle events. Overrides must call the base class first.
+    // --- Lifecycle events. Overrides must call the base class first. Only `onExit` may do something before that, while
+    // the children are still on screen.
 
     virtual void onEnter();
     virtual void onEnterTransitionFinished();

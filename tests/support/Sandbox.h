@@ -10,8 +10,9 @@ namespace support {
 /// takes longer than a tenth of this time. Must be shorter than the timeout for a whole test.
 constexpr std::chrono::seconds kTimeout{200};
 
-/// The current time in every test, in seconds since 1970. The clocks of the servers and the device always show this
-/// time: it affects the results of battles and draws, and the date must not change during a test.
+/// The time at the start of every test, in seconds since 1970. The clocks of the servers and the device stand still at
+/// this time until a test sets them: the time affects the results of battles and draws, and the date must not change
+/// unexpectedly.
 constexpr std::int64_t kNow = 1'700'000'000;
 void setDeviceClock(std::int64_t seconds);
 

@@ -54,11 +54,11 @@ public:
     /// one reward, it stays open until the player taps the screen.
     void showLootList(std::shared_ptr<const Loots> loots);
     /// Returns the list that was passed to the last call to `showLootList`, without the rewards that can't be shown.
-    /// Returns null if a single reward has been shown since then.
+    /// Returns null if there was nothing to show, or if a single reward has been shown since then.
     const std::shared_ptr<const Loots>& loots() const { return loots_; }
 
-    /// Called when the player taps outside of the buttons. If the popup shows a list of rewards, it closes. A single
-    /// reward stays until the player taps one of its buttons.
+    /// Called when the player taps outside of the buttons. Closes the popup if it shows a list with a single reward.
+    /// Longer lists close automatically, and a reward with buttons stays until the player taps one of them.
     void close();
 
     /// Called when a single reward's animation has ended and the buttons are visible.

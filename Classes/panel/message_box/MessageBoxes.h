@@ -151,8 +151,7 @@ public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/charge_reward_message_box";
 };
 
-/// Message box that asks the player to confirm a purchase. Other message boxes receive touches first, because this one
-/// only has the touch priority of a popup.
+/// Message box that asks the player to confirm a purchase.
 class PurchaseConfirmMessageBox
     : public PooledMessageBox<PurchaseConfirmMessageBox, MessageBoxWithButtonImpl<PurchaseConfirmMessageBoxLayer>> {
 public:
