@@ -1,6 +1,8 @@
-// Helper for benchmarks that starts the client without a server or a window. Run the benchmarks from
-// build/release/tests.
+// Helper for benchmarks that starts the client without a server or a window.
 #pragma once
+#include <cstdio>
+#include <cstdlib>
+
 #include "ApplicationDelegate.h"
 #include "Folder.h"
 #include "JavaBridge.h"
@@ -10,7 +12,7 @@
 namespace support {
 
 /// Starts the client on the first call, with the game's content. Returns its writable folder, which is deleted when the
-/// process ends.
+/// process ends. Ends the process if the content is missing, because the results would then be wrong.
 inline const std::filesystem::path& startClient() {
     struct Folder {
         const std::filesystem::path path = makeFolder("benchmark");
@@ -18,8 +20,12 @@ inline const std::filesystem::path& startClient() {
     };
     static const Folder folder;
     static const bool started = [] {
+        if (!std::filesystem::exists(PACKAGE_FOLDER "/DLC")) {
+            std::fputs("The game's content is missing: " PACKAGE_FOLDER "/DLC\n", stderr);
+            std::exit(1);
+        }
         std::filesystem::create_directories(folder.path / ".com.kestovia.tovas/library");
-        engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
+        engine::Files::instance().setPackageRoot(PACKAGE_FOLDER);
         engine::Files::instance().setWritableFolder(folder.path);
         const auto java = std::make_shared<engine::FakeJava>();
         java->setResult(qorv::android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.path.string());

@@ -1,5 +1,5 @@
 // Measures how long each frame of a battle takes at four times the normal speed, without drawing. The limit is a tenth
-// of a 60 Hz frame: 1.67 ms. Run the benchmark from build/release/tests.
+// of a 60 Hz frame: 1.67 ms.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

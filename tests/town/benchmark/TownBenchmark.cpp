@@ -1,5 +1,4 @@
-// Measures how long it takes to return to the town. The scene is created again each time. Run the benchmark from
-// build/release/tests.
+// Measures how long it takes to return to the town. The scene is created again each time.
 #include <benchmark/benchmark.h>
 
 #include "../../support/Client.h"
