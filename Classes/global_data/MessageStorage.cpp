@@ -35,6 +35,7 @@ void MessageStorage::contentChanged() {
     if (!mailbox_.has_owner_user_id()) {
         mailbox_.set_last_message_id(0);
         mailbox_.set_owner_user_id(AccountManager::instance().userId_);
+        *mailbox_.mutable_sync_time() = now();
     }
     if (checkCapacity()) save();
     countUnreadMessages();

@@ -167,6 +167,11 @@ TEST_F(StorageErrors, TemporaryReadErrorLosesNoData) {
 
 // --- Mail
 
+TEST_F(Files, MailboxIsSavedBeforeFirstResponse) {
+    MessageStorage::instance().save();
+    EXPECT_TRUE(std::filesystem::exists(libraryPath(".1-1001.msgs")));
+}
+
 TEST_F(Files, KeepsNewestHundredMailsPerCategory) {
     auto& box = MessageStorage::instance();
     receiveMany(1, 101);
