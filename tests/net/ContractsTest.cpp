@@ -69,7 +69,7 @@ const std::string kClient =
     R"(client { app_version { major: 1 minor: 2 revision: 3 } content_version { language: "zh" serial_no: 0 } )"
     R"(os_family: OS_ANDROID resource_description: "resource_android_x" locale_language: "zh" system_name: "Android" )"
     R"(device_model: "Phone 1" resolution { size_in_point { width: 480 height: 320 } )"
-    R"(size_in_pixel { width: 960 height: 640 } } source: "unknown" channel_id: 7 package_type: COMPLETE })";
+    R"(size_in_pixel { width: 0 height: 0 } } source: "unknown" channel_id: 7 package_type: COMPLETE })";
 const std::string kActivities =
     "activities: 95001 activities: 95002 activities: 95003 activities: 95004 activities: 95005 activities: 95009 "
     "activities: 95011 activities: 95012 activities: 95013 activities: 95021 activities: 95022 activities: 95023";

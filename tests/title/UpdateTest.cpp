@@ -1,8 +1,10 @@
 // Tests for content updates and application updates, including failed downloads.
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
+#include "Entity/System/Package/ClientInfo.pb.h"
 #include "Routes.h"
 #include "analytics/Record.h"
 #include "channel/Script.h"
+#include "net/builder/SystemBuilders.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "support/Title.h"
 #include "updater/UpdateUtils.h"
@@ -43,6 +45,15 @@ protected:
     }
     ContentUpdateInformation content;
 };
+
+TEST_F(Updates, ClientDescriptionContainsScreenSize) {
+    engine::Graphics::loseContext();
+    if (!engine::Graphics::start(1280, 720)) GTEST_SKIP() << "no graphics on this machine";
+    pb::entity::system::package::ClientInfo client;
+    net::remote_api::builder::entity::system::package::ClientInfoBuilder::output(&client);
+    EXPECT_EQ(client.resolution().size_in_pixel().width(), 1280);
+    EXPECT_EQ(client.resolution().size_in_pixel().height(), 720);
+}
 
 TEST_F(Updates, DownloadsAllFilesBeforeLogin) {
     listFile("zh/first.txt", "one");

@@ -4,6 +4,7 @@
 #include "Entity/System/Passport/DeviceIdentSequence.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "engine/Director.h"
+#include "engine/Graphics.h"
 #include "global_data/AccountManager.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "updater/UpdateUtils.h"
@@ -38,9 +39,9 @@ constexpr Fact kFacts[] = {
     {DeviceInfo::kUserInterfaceIdiom, "kUserInterfaceIdiom", &ClientInfo::set_user_interface_idiom<const std::string&>},
 };
 
-void setSize(pb::entity::common::Size* size, float scale) {
-    size->set_width(engine::Director::kStage.width * scale);
-    size->set_height(engine::Director::kStage.height * scale);
+void writeSize(float width, float height, pb::entity::common::Size& size) {
+    size.set_width(width);
+    size.set_height(height);
 }
 
 }  // namespace
@@ -64,8 +65,10 @@ void ClientInfoBuilder::output(ClientInfo* info) {
     }
     LOG_INFO("===========END=============");
 
-    setSize(info->mutable_resolution()->mutable_size_in_point(), 1);
-    setSize(info->mutable_resolution()->mutable_size_in_pixel(), engine::Director::kPixelsPerPoint);
+    constexpr engine::Size kStage = engine::Director::kStage;
+    writeSize(kStage.width, kStage.height, *info->mutable_resolution()->mutable_size_in_point());
+    writeSize(float(engine::Graphics::width()), float(engine::Graphics::height()),
+              *info->mutable_resolution()->mutable_size_in_pixel());
     info->set_source(ClientDescription::marketSource());
     info->set_channel_id(AccountManager::instance().channelId());
     info->set_package_type(ClientInfo::COMPLETE);
