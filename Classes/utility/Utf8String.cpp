@@ -11,6 +11,10 @@ std::size_t next(const std::string& text, std::size_t at) {
     return at;
 }
 
+/// Returns whether the character at `at` is a Latin letter, digit or punctuation mark. Accented letters and combining
+/// accents count as Latin, too: they have two bytes, while Chinese characters have at least three.
+bool isLatinAt(const std::string& text, std::size_t at) { return static_cast<unsigned char>(text[at]) < 0xE0; }
+
 char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
 
 }  // namespace
@@ -30,15 +34,20 @@ void Utf8String::resize(std::string& text, unsigned characters) {
     text.resize(end);
 }
 
-std::string Utf8String::beginningOf(std::string text) {
-    constexpr unsigned kMaxWidth = 32;
+std::string Utf8String::beginningOf(const std::string& text) {
+    constexpr unsigned kMaxWidth = 32;  // in Latin letters
     unsigned width = 0;
-    std::size_t end = 0;  // end of the last character that doesn't divide a Latin word
+    std::size_t cut = 0;  // the last position so far that isn't inside a Latin word
+    bool isPreviousLatin = true;
     for (std::size_t at = 0; at < text.size(); at = next(text, at)) {
-        const bool isLatin = static_cast<unsigned char>(text[at]) < 0x80;
-        if (text[at] == ' ' || !isLatin) end = at;
+        const bool isLatin = isLatinAt(text, at);
+        if (text[at] == ' ' || !isLatin || !isPreviousLatin) cut = at;
+        isPreviousLatin = isLatin;
         width += isLatin ? 1 : 2;
-        if (width > kMaxWidth) return text.substr(0, end != 0 ? end : at) + "...";
+        if (width <= kMaxWidth) continue;
+
+        const std::string beginning = text.substr(0, cut != 0 ? cut : at);
+        return beginning.substr(0, beginning.find_last_not_of(" ,.:;") + 1) + "...";
     }
     return text;
 }

@@ -8,9 +8,9 @@ struct Utf8String {
     static unsigned length(const std::string& text);
     /// Shortens the text to the given number of characters. If the text is shorter, appends null bytes.
     static void resize(std::string& text, unsigned characters);
-    /// Shortens a description for a list: cuts it off after 16 Chinese characters, or after the same width of Latin
-    /// words, and appends "...". A Latin character is half as wide as a Chinese one.
-    static std::string beginningOf(std::string text);
+    /// Shortens a description for a list: if it is wider than 16 Chinese characters or 32 Latin letters, returns its
+    /// beginning and "...". Doesn't divide a Latin word, unless the text starts with a word that is too long.
+    static std::string beginningOf(const std::string& text);
     /// Returns whether the strings are equal. ASCII letters are compared case-insensitively.
     static bool compareIgnoreCase(const std::string& a, const std::string& b);
 };

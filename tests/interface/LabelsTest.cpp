@@ -3,6 +3,7 @@
 
 #include "interface/Screen.h"
 #include "utility/Duration.h"
+#include "utility/Utf8String.h"
 
 using namespace qorv;
 
@@ -25,6 +26,24 @@ TEST_F(Labels, ElidesTextThatIsTooWide) {
         EXPECT_TRUE(shown.ends_with("...")) << shown;
         EXPECT_LE(widthOf(shown), width) << shown;
     }
+}
+
+TEST(Descriptions, AreCutBetweenWords) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"", ""},
+        {"金币用来强化装备和升级技能并抵扣", "金币用来强化装备和升级技能并抵扣"},
+        {"金币用来强化装备和升级技能并抵扣。", "金币用来强化装备和升级技能并抵扣..."},
+        {"A branch of the old oak, it talks", "A branch of the old oak, it..."},
+        {"A branch of the old oak is mine. Really", "A branch of the old oak is mine..."},
+        {"A branch of the old oak,   untouched by time", "A branch of the old oak..."},
+        {"Supercalifragilisticexpialidocious", "Supercalifragilisticexpialidocio..."},
+        // Accented letters and combining accents belong to their word.
+        {"The citadel of the brave Andr\u00e9e\u0301e", "The citadel of the brave..."},
+        // Mixed texts can be cut next to any Chinese character.
+        {"内有 100 钻石和 VIP 专享的远征补给箱Chest", "内有 100 钻石和 VIP 专享的远征补..."},
+        {"金币用来强化装备和升级技能Treasures", "金币用来强化装备和升级技能..."},
+    };
+    for (const auto& [text, beginning] : kCases) EXPECT_EQ(utility::Utf8String::beginningOf(text), beginning);
 }
 
 TEST(DurationLabels, ShowsDaysAsHours) {
