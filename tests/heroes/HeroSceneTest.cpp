@@ -112,6 +112,14 @@ TEST_F(HeroScene, RestoresTabAndScrollPositions) {
     enter();
     EXPECT_EQ(offset(false), top);
     EXPECT_TRUE(sees("培养"));
+
+    tap("魂魄");
+    tap("超越");
+    enter();
+    tap("阵容");
+    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+    enter();
+    EXPECT_TRUE(sees("培养")) << "the scene must forget its tab when the player goes to the formation";
 }
 
 class Summoning : public HeroScene {

@@ -42,10 +42,9 @@ void ManageScene::onEnter() {
 // --- Player input
 
 void ManageScene::onButtonClicked(int button) {
-    if (button == ManageUi::kFormation) routes::toFormation();
-    if (button != ManageUi::kExit) return;
     ManageUi::clearState();
-    routes::toTown();
+    if (button == ManageUi::kFormation) routes::toFormation();
+    if (button == ManageUi::kExit) routes::toTown();
 }
 
 void ManageScene::onHeroItemClicked(unsigned index, int code) {
