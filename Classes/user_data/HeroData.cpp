@@ -189,6 +189,11 @@ std::shared_ptr<EquipmentData> HeroData::equipmentWithCategory(int category) con
     }
 }
 
+bool HeroData::canEquip(const EquipmentData& equipment) const {
+    const auto vocation = equipment.information().vocation();
+    return vocation == pb::entity::common::COMMON || vocation == information().vocation();
+}
+
 asset_mgr::AvatarWithScaling HeroData::avatar(unsigned category) const {
     return protobuf_helper::heroAvatarForAvatarId(information().avatar_class_id(), category);
 }

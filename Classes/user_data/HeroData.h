@@ -51,6 +51,8 @@ public:
     RecordList<SkillData> availableSkillsForSlot(SkillSlot slot) const;
     std::shared_ptr<EquipmentData> equipmentForId(std::uint32_t equipmentId) const;
     std::shared_ptr<EquipmentData> equipmentWithCategory(int category) const;
+    /// Returns whether the equipment is made for the hero's class (`vocation`) or for all classes.
+    bool canEquip(const EquipmentData& equipment) const;
 
     asset_mgr::AvatarWithScaling avatar(unsigned category) const;
 

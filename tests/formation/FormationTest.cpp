@@ -15,6 +15,7 @@ using user_data::PlayerData;
 namespace {
 
 constexpr engine::Point kBack{22, 284}, kWeapon{116, 54}, kArmour{168, 54}, kSecondSkill{332, 54};
+constexpr unsigned kBronzeSword = 2001, kOakStaff = 2002;
 
 class Formation : public Heroes {
 protected:
@@ -88,6 +89,26 @@ TEST_F(Formation, EquipsAndUnequipsArmour) {
     tap(kWeapon);
     play(0.5);
     EXPECT_TRUE(sees("没有可用的装备"));
+}
+
+TEST_F(Formation, RefusesWeaponForOtherHeroClass) {
+    change([this](sandbox::Player& player) {
+        for (const unsigned classId : {kBronzeSword, kOakStaff}) sandbox::giveEquipment(player, *tables, classId);
+    });
+    enter();
+    tap(kWeapon);
+    ASSERT_TRUE(waitFor("青铜剑"));
+    play(0.5);
+    tap("青铜剑");
+    tap("确定");
+    picture("weapon-for-other-class");
+    EXPECT_TRUE(sees("这位英雄不能使用它。"));
+    EXPECT_EQ(support::server().countRequests("UserData/HeroEquip"), 0u);
+    play(2);
+    tap("橡木法杖");
+    tap("确定");
+    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+    EXPECT_NE(heroOfClass(1002)->message().equipped_weapon_id(), 0u);
 }
 
 TEST_F(Formation, RetryAfterLostResponseShowsChange) {

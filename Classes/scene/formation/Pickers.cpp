@@ -100,6 +100,7 @@ void SwitchEquipmentScene::invokeHeroEquip() {
     const auto chosen = selectedEquipment();
     if (!chosen) return;
     if (chosen == current_.lock()) return SceneSwitcher::pop();
+    if (!hero_->canEquip(*chosen)) return void(showNotification(localizedString("HERO_CANNOT_EQUIP")));
     callServer<contract::user_data::HeroEquip>(
         this, "SAVING_PLAYER_EQUIPMENT", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), chosen->key(),
         false);
