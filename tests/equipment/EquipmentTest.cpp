@@ -114,6 +114,7 @@ TEST_F(Equipment, ReusedPopupShowsOnlyNewEquipment) {
     show(panel);
     picture("suited");
     EXPECT_FALSE(sees("更换"));
+    EXPECT_TRUE(sees("专属"));
     const float whole = page()->contentSize().height;
     drag({310, 100}, {310, 160});
     picture("its-suit");
@@ -135,6 +136,11 @@ TEST_F(Equipment, ReusedPopupShowsOnlyNewEquipment) {
     play(0.3);
     EXPECT_EQ(closed, scene::equipment::kReplace);
     EXPECT_EQ(panel->view()->equipment(), piece(1));
+
+    panel->view()->setEquipment(piece(3));
+    show(panel);
+    picture("for-all-classes");
+    EXPECT_FALSE(sees("专属")) << "every hero class can use this armour";
 }
 
 TEST_F(Equipment, AssemblyRequiresEnoughFragments) {

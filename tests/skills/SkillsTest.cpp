@@ -86,6 +86,7 @@ TEST_F(Skills, PopupButtonsDependOnSkillSlot) {
         EXPECT_EQ(sees("更换"), canChange);
         EXPECT_EQ(sees("卸下"), canChange);
         EXPECT_EQ(sees("升级"), canUpgrade);
+        EXPECT_EQ(sees("适合"), index == 1) << "the other skill suits all hero classes";
         panel->removeFromParent();
     }
 }

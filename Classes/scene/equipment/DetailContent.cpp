@@ -1,6 +1,7 @@
 #include "scene/equipment/DetailContent.h"
 
 #include "control/DisplayData.h"
+#include "control/Icons.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/StatusValues.h"
@@ -61,7 +62,9 @@ void DetailContentPanel::setClass(const Data& piece) {
     const auto& row = piece.information();
     descriptionLabel_->setText(row.description());
     highlightVocation(row.vocation());
-    showSuitRow(row.suit_class_id() != 0);
+    const bool isForOneVocation = control::timelineForVocation(row.vocation()) != nullptr;
+    setRowVisible(*vocationRow_, isForOneVocation);
+    setRowVisible(*suitRow_, row.suit_class_id() != 0);
     if (row.suit_class_id() == 0) return;
     const auto [first, second] = piece.suitParts();
     suitPartLabel1_->setEquipmentInformation(first.get());
@@ -70,11 +73,12 @@ void DetailContentPanel::setClass(const Data& piece) {
     suitSkillIcon_->show(skill.picture.first.get(), skill.name);
 }
 
-/// Shows or hides the row for the equipment set. If the row is hidden, the rows above it move down to close the gap.
-void DetailContentPanel::showSuitRow(bool shown) {
-    if (suitRow_->isVisible() == shown) return;
-    suitRow_->setVisible(shown);
-    const float rise = shown ? suitRow_->contentSize().height : -suitRow_->contentSize().height;
+/// Shows or hides the row for the hero classes or for the equipment set. If the row is hidden, everything above it
+/// moves down to close the gap.
+void DetailContentPanel::setRowVisible(engine::Node& row, bool visible) {
+    if (row.isVisible() == visible) return;
+    row.setVisible(visible);
+    const float rise = visible ? row.contentSize().height : -row.contentSize().height;
     infoRow_->setPosition(infoRow_->position() + engine::Point{0, rise});
     setContentSize({contentSize().width, contentSize().height + rise});
 }

@@ -29,10 +29,10 @@ class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer
 public:
     static constexpr auto kClass = "scene::equipment::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(infoRow_), BOUND(suitRow_), BOUND(baseModifierTitleLabel_), BOUND(baseModifierValueLabel_),
-                   BOUND(refineModifierTitleLabel_), BOUND(refineModifierValueLabel_), BOUND(suitTitleLabel_),
-                   BOUND(suitValueLabel_), BOUND(suitPartLabel1_), BOUND(suitPartLabel2_), BOUND(suitSkillIcon_),
-                   BOUND(descriptionLabel_)});
+        b.members({BOUND(infoRow_), BOUND(vocationRow_), BOUND(suitRow_), BOUND(baseModifierTitleLabel_),
+                   BOUND(baseModifierValueLabel_), BOUND(refineModifierTitleLabel_), BOUND(refineModifierValueLabel_),
+                   BOUND(suitTitleLabel_), BOUND(suitValueLabel_), BOUND(suitPartLabel1_), BOUND(suitPartLabel2_),
+                   BOUND(suitSkillIcon_), BOUND(descriptionLabel_)});
         bindVocationIcons(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
         b.embeds<EquipmentIconLabel, control::IconLabel>();
     }
@@ -44,9 +44,10 @@ public:
 private:
     template <class Data>
     void setClass(const Data& piece);
-    void showSuitRow(bool shown);
+    void setRowVisible(engine::Node& row, bool visible);
 
     Owned<engine::Node> infoRow_, suitRow_;
+    Owned<engine::Node> vocationRow_;  // the lowest part of `infoRow_`
     Owned<engine::TextLabel> baseModifierTitleLabel_, baseModifierValueLabel_;
     Owned<engine::TextLabel> refineModifierTitleLabel_, refineModifierValueLabel_;
     Owned<engine::TextLabel> suitTitleLabel_, suitValueLabel_;

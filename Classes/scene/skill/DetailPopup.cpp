@@ -31,6 +31,8 @@ void DetailContentPanel::setFragment(const SkillFragmentData& fragment) {
 void DetailContentPanel::showRow(const Row& row) {
     descriptionLabel_->setText(row.description());
     highlightVocation(row.vocation());
+    const bool suitsOneVocation = control::timelineForVocation(row.vocation()) != nullptr;
+    vocationRow_->setVisible(suitsOneVocation);
 }
 
 // --- Popup

@@ -16,7 +16,7 @@ class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer
 public:
     static constexpr auto kClass = "scene::skill::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(descriptionLabel_), BOUND(effectLabel_)});
+        b.members({BOUND(descriptionLabel_), BOUND(effectLabel_), BOUND(vocationRow_)});
         bindVocationIcons(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
     }
     void onLayoutLoaded() { highlightVocation(0); }
@@ -27,6 +27,7 @@ private:
     void showRow(const pb::entity::game::user_data::Skill_Information& row);
 
     Owned<engine::TextLabel> descriptionLabel_, effectLabel_;
+    Owned<engine::Node> vocationRow_;
 };
 
 using panel::kReplace;
