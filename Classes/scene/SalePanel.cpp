@@ -16,7 +16,7 @@ void SalePanel::show(MessageBoxScene* scene, std::uint32_t classId, std::functio
             safeCallFunction(sold);
             scene->showNotification(utility::formatText("RECEIVED_COIN", answer.result().coin()));
         };
-        panel::callServer<ItemSell>(scene, "USING_ITEM", tell, {}, classId, view()->quantity);
+        panel::callServer<ItemSell>(scene, "SELLING_ITEM", tell, {}, classId, view()->quantity);
     };
     scene->addChild(this);
 }
