@@ -5,6 +5,8 @@
 
 namespace qorv::control {
 
+using utility::Utf8String;
+
 void GoodsText::initNameAndDescription() { gap_ = descriptionLabel_->position().x - nameLabel_->position().x; }
 
 void GoodsText::showNameAndDescription(const std::string& name, const std::string& description, float rightEdge) {
@@ -12,9 +14,12 @@ void GoodsText::showNameAndDescription(const std::string& name, const std::strin
     const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
     const float maxWidth = rightEdge - gap_ - start;
-    // The row only shows the beginning of the description. The full text is shown in a popup.
-    const std::string excerpt = utility::Utf8String::beginningOf(description);
-    descriptionLabel_->setText(maxWidth > 0 ? elidedText(maxWidth, excerpt, descriptionLabel_->font()) : "");
+    // The row only shows as much of the description as fits next to the name. The full text is shown in a popup.
+    for (unsigned width = Utf8String::kExcerptWidth; width > 0; --width) {
+        descriptionLabel_->setText(Utf8String::beginningOf(description, width));
+        if (descriptionLabel_->contentSize().width <= maxWidth) return;
+    }
+    descriptionLabel_->setText("");
 }
 
 }  // namespace qorv::control

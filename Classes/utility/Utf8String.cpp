@@ -34,8 +34,7 @@ void Utf8String::resize(std::string& text, unsigned characters) {
     text.resize(end);
 }
 
-std::string Utf8String::beginningOf(const std::string& text) {
-    constexpr unsigned kMaxWidth = 32;  // in Latin letters
+std::string Utf8String::beginningOf(const std::string& text, unsigned maxWidth) {
     unsigned width = 0;
     std::size_t cut = 0;  // the last position so far that isn't inside a Latin word
     bool isPreviousLatin = true;
@@ -44,7 +43,7 @@ std::string Utf8String::beginningOf(const std::string& text) {
         if (text[at] == ' ' || !isLatin || !isPreviousLatin) cut = at;
         isPreviousLatin = isLatin;
         width += isLatin ? 1 : 2;
-        if (width <= kMaxWidth) continue;
+        if (width <= maxWidth) continue;
 
         const std::string beginning = text.substr(0, cut != 0 ? cut : at);
         return beginning.substr(0, beginning.find_last_not_of(" ,.:;") + 1) + "...";
