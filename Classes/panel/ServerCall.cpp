@@ -27,19 +27,37 @@ struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;
     std::string idempotencyKey;
+    bool isResponseLost;  // false if the server rejected the request
     message_box::MessageBoxHandle box;
-    bool isOf(const ServerCall& call) const { return content == call.content && screen.lock() == call.screen.lock(); }
+    bool isOf(const engine::Node* failedScreen, const std::string& failedContent) const {
+        return content == failedContent && screen.lock().get() == failedScreen;
+    }
 };
 std::vector<Failure>& failures() {
     static auto* const all = new std::vector<Failure>;
     return *all;
 }
 
+/// Returns the latest failure of a request on this screen, or null if there is none.
+const Failure* findFailure(const engine::Node* screen, const std::string& content) {
+    const auto failure = std::find_if(failures().rbegin(), failures().rend(),
+                                      [&](const Failure& one) { return one.isOf(screen, content); });
+    return failure != failures().rend() ? &*failure : nullptr;
+}
+
+/// Returns the URL and the input of a request that hasn't been signed yet.
+std::string contentOf(const Contract& contract) {
+    std::string content = contract.url();
+    if (const auto* const message = dynamic_cast<const net::remote_api::MessageContract*>(&contract))
+        content += pb::serialize(message->input<google::protobuf::MessageLite>());
+    return content;
+}
+
 /// Called when a request succeeds. Closes the message boxes about earlier failures of the same request and discards
 /// these failures.
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
-        const bool same = failure.isOf(call);
+        const bool same = failure.isOf(call.screen.lock().get(), call.content);
         if (same) failure.box.remove();
         return same || !failure.screen.lock();
     });
@@ -113,7 +131,8 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
     box->setAnswers("RETRY", call->options.canCancel ? "CANCEL" : nullptr, decide);
-    failures().push_back({call->screen, call->content, contract->idempotencyKey(), box});
+    const bool isResponseLost = error.kind() != Error::kContactError;
+    failures().push_back({call->screen, call->content, contract->idempotencyKey(), isResponseLost, box});
 }
 
 void takeEvents(const Contract& answer) {
@@ -129,11 +148,9 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
     call->contract = contract;
     call->session = utility::Session::number();
     call->screenGeneration = screen->attachGeneration();
-    call->content = contract->url();
-    if (auto* const message = dynamic_cast<net::remote_api::MessageContract*>(contract.get()))
-        call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
-    for (const Failure& failure : failures())
-        if (failure.isOf(*call)) contract->setIdempotencyKey(failure.idempotencyKey);
+    call->content = contentOf(*contract);
+    if (const Failure* const failure = findFailure(screen.get(), call->content))
+        contract->setIdempotencyKey(failure->idempotencyKey);
     sendRequest(call, contract);
 }
 
@@ -162,6 +179,11 @@ void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     whenReady(call, goOn, [=] {
         if (!eventsFirst) takeEvents(*contract);
     });
+}
+
+bool wasResponseLost(const engine::Node& screen, const Contract& contract) {
+    const Failure* const failure = findFailure(&screen, contentOf(contract));
+    return failure && failure->isResponseLost;
 }
 
 }  // namespace qorv::panel::details

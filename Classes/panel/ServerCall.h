@@ -50,6 +50,7 @@ struct ServerCall {
 };
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
+bool wasResponseLost(const engine::Node& screen, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
@@ -88,6 +89,18 @@ void callServer(Screen* screen, const char* waitingKey, void (Base::*handle)(con
     callServer<Contract>(
         screen, waitingKey, [screen, handle](const Contract& contract) { (screen->*handle)(contract); },
         std::move(options), std::forward<Args>(args)...);
+}
+
+/// Returns whether the response to this request was lost on this screen. `args` are the same as for `callServer`.
+///
+/// If so, send the request again without checking its requirements, for example the price. The server may have carried
+/// it out, and a background sync may already have deducted the price. The screen still shows the old amount, so the
+/// player must get the result of the first request.
+///
+///     if (hasPotion || wasResponseLost<contract::HeroInherit>(this, heroId, targetId, potionId)) ...
+template <class Contract, class... Args>
+bool wasResponseLost(const engine::Node* screen, Args&&... args) {
+    return details::wasResponseLost(*screen, Contract(nullptr, std::forward<Args>(args)...));
 }
 
 }  // namespace qorv::panel

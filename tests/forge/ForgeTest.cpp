@@ -202,17 +202,27 @@ TEST_F(Forge, RefiningResultMatchesPreview) {
 }
 
 TEST_F(Forge, RefiningChargesOnceWhenResponseIsLost) {
-    setItems(sandbox::kRefiningTear, 100);
-    const unsigned id = own(kDawnSword, 5);
-    const unsigned needed = piece(id)->tearsRequiredForRefine();
-    enter<scene::refine::Scene>(id);
-    support::server().loseNextResponse(kRefine);
-    tap(kRefineButton);
-    ASSERT_TRUE(waitFor("重试"));
-    tap("重试");
-    ASSERT_TRUE(waitFor("精炼成功"));
-    EXPECT_EQ(piece(id)->message().refine_level(), 1u);
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kRefineTear), 100 - needed);
+    change([](sandbox::Player& player) { player.mutable_status()->set_level(60); });  // allows several stars
+    for (const bool isCancelled : {false, true}) {
+        for (const unsigned remainingTears : {100u, 0u}) {
+            SCOPED_TRACE(testing::Message() << isCancelled << ' ' << remainingTears);
+            const unsigned id = own(kDawnSword, 5);
+            setItems(sandbox::kRefiningTear, piece(id)->tearsRequiredForRefine() + remainingTears);
+            enter<scene::refine::Scene>(id);
+            support::server().loseNextResponse(kRefine);
+            tap(kRefineButton);
+            ASSERT_TRUE(waitFor("重试"));
+            if (isCancelled) {
+                cancelAndSync();
+                tap(kRefineButton);
+            } else {
+                tap("重试");
+            }
+            ASSERT_TRUE(waitFor("精炼成功"));
+            EXPECT_EQ(piece(id)->message().refine_level(), 1u);
+            EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kRefineTear), remainingTears);
+        }
+    }
 }
 
 TEST_F(Forge, HeroAttributesUpdateDespiteLostResponses) {

@@ -1,6 +1,7 @@
 // Fixture that provides each test with a scene in which it can show widgets, popups and message boxes.
 #pragma once
 #include "engine/Sprite.h"
+#include "net/BackgroundSyncClient.h"
 #include "scene/MessageBoxScene.h"
 #include "support/Game.h"
 
@@ -62,6 +63,19 @@ protected:
         EXPECT_TRUE(label) << "no label on screen contains: " << text;
         if (!label) return {};
         return label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
+    }
+    static void sync() {
+        qorv::net::BackgroundSyncClient::instance()->restart();
+        play(0.5);
+    }
+    /// Cancels a request whose response was lost. A background sync then delivers what the server has done, but the
+    /// screen still shows the previous state.
+    static void cancelAndSync() {
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        tap("取消");
+        play(0.5);
+        sync();
     }
     /// Taps without letting any game time pass.
     static void press(engine::Point at) {

@@ -87,6 +87,21 @@ TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
     EXPECT_FALSE(sees("服务器正忙"));
 }
 
+TEST_F(OverlappingUi, OnlyLostResponseSkipsChecksOfRepeatedRequest) {
+    const auto wasLost = [this](unsigned id) {
+        return panel::wasResponseLost<contract::friendship::Remove>(screen.get(), id);
+    };
+    support::server().loseNextResponse(kRemove);
+    removeFriend(1);
+    cancelAndSync();
+    EXPECT_TRUE(wasLost(1));
+    EXPECT_FALSE(wasLost(2));
+    support::server().setNextError(kRemove, 9, "服务器正忙");
+    removeFriend(1);
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    EXPECT_FALSE(wasLost(1)) << "the server has rejected the repeated request, so it must be checked again";
+}
+
 TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {
     support::server().holdResponses(kList);
     askForFriends();

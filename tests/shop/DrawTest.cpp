@@ -171,6 +171,19 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
     }
 }
 
+TEST_F(Draw, LastDiamondsAreEnoughDespiteLostResponse) {
+    enter();
+    const auto price = all<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(4);
+    setPurse(0, price.value());
+    enter();
+    support::server().loseNextResponse(kDraw);
+    tap(kTen);
+    cancelAndSync();
+    ASSERT_EQ(diamonds(), 0u);
+    tap(kTen);
+    EXPECT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
+}
+
 TEST_F(Draw, TapOnPortraitShowsHeroDetails) {
     enter();
     tap(engine::Point{384, 175});

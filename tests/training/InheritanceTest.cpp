@@ -204,20 +204,32 @@ TEST_F(Inheritance, MaximumLevelClosesScene) {
     EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
 }
 
-TEST_F(Inheritance, RetryAfterLostResponseUsesOnePotion) {
-    setItems(kGreatInheritPotion, 2);
-    enter();
-    choose("赤焰剑士");
-    const std::string whole = std::to_string(experienceOf(1001));
-    support::server().loseNextResponse(kInherit);
-    tap(kHandOn);
-    ASSERT_TRUE(waitFor("重试"));
-    play(0.5);
-    tap("重试");
-    ASSERT_TRUE(waitFor("传承成功"));
-    EXPECT_TRUE(sees("+" + whole));
-    EXPECT_EQ(potions(kGreatInheritPotion), 1u) << "the retry must not use a second potion";
-    EXPECT_EQ(heroOfClass(1001), nullptr);
+TEST_F(Inheritance, UsesOnePotionDespiteLostResponse) {
+    const struct {
+        const char* hero;
+        unsigned classId, potions;
+        bool isCancelled;
+    } cases[] = {{"赤焰剑士", 1001, 2, false}, {"山林学徒", 1007, 1, true}};
+    for (const auto& [hero, classId, count, isCancelled] : cases) {
+        setItems(kGreatInheritPotion, count);
+        enter();
+        choose(hero);
+        const std::string experience = std::to_string(experienceOf(classId));
+        support::server().loseNextResponse(kInherit);
+        tap(kHandOn);
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        if (isCancelled) {
+            cancelAndSync();
+            tap(kHandOn);
+        } else {
+            tap("重试");
+        }
+        ASSERT_TRUE(waitFor("传承成功"));
+        EXPECT_TRUE(sees("+" + experience));
+        EXPECT_EQ(potions(kGreatInheritPotion), count - 1) << "the retry must not use a second potion";
+        EXPECT_EQ(heroOfClass(classId), nullptr);
+    }
 }
 
 }  // namespace

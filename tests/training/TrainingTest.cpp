@@ -164,6 +164,17 @@ TEST_F(Training, RetryAppliesAcceptedResult) {
     EXPECT_EQ(hero->message().status().SerializeAsString(), statusOnServer(hero->key()).SerializeAsString());
 }
 
+TEST_F(Training, LastPotionsCanBeUsedAgainAfterLostResponse) {
+    setItems(kTrainPotion, 5);
+    enter();
+    support::server().loseNextResponse(kDevelop);
+    press({408, 30});
+    cancelAndSync();
+    press({408, 30});
+    accept();
+    EXPECT_EQ(support::server().countRequests(kConfirm), 1u);
+}
+
 // The server only stores the latest result. After a lost response, the same training shows its first result again, even
 // if the player has discarded another one since then.
 TEST_F(Training, NeverAppliesDiscardedResult) {

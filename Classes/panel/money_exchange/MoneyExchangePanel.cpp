@@ -12,6 +12,7 @@
 namespace qorv::panel::money_exchange {
 namespace {
 
+using net::remote_api::contract::game::user_data::GoldExchange;
 using user_data::PlayerData;
 using utility::localizedString;
 
@@ -71,18 +72,17 @@ bool MoneyExchangePanel::init() {
 
 void MoneyExchangePanel::onChosen(int choice) {
     if (choice == kCharge) return view()->closeWithReason(kCharge);
-    if (!isLimitReached()) return invokeGoldExchange();
+    if (!isLimitReached() || wasResponseLost<GoldExchange>(this)) return invokeGoldExchange();
     showNotification(localizedString("MAX_EXCHANGE_MONEY_TIMES_REACHED"));
     view()->refresh();
 }
 
 void MoneyExchangePanel::invokeGoldExchange() {
-    const auto show = [this](const net::remote_api::contract::game::user_data::GoldExchange& answer) {
+    const auto show = [this](const GoldExchange& answer) {
         view()->refresh();
         showLoots(answer.result().items());
     };
-    callServer<net::remote_api::contract::game::user_data::GoldExchange>(this, "EXCHANGING_MONEY", show,
-                                                                         {.cancelled = [this] { view()->refresh(); }});
+    callServer<GoldExchange>(this, "EXCHANGING_MONEY", show, {.cancelled = [this] { view()->refresh(); }});
 }
 
 void MoneyExchangePanel::showLoots(const item_received::Loots& loots) {

@@ -150,7 +150,7 @@ void RewardSelectionPanel::setReplayData(const std::shared_ptr<user_data::Replay
 }
 
 void RewardSelectionPanel::onRewardCardClicked(int index) {
-    if (haveEnoughDiamond())
+    if (haveEnoughDiamond() || panel::wasResponseLost<LevelBonusDraw>(this, battle_->lotteryBatchNo))
         invokeLevelBonusDraw(index);
     else
         showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);

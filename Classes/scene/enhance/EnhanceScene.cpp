@@ -131,6 +131,7 @@ void Scene::onMoneyExchangeClosed(int reason) {
 }
 
 void Scene::enhanceEquipment() {
+    if (panel::wasResponseLost<contract::EquipmentUpgrade>(this, equipment_->key())) return invokeEquipmentUpgrade();
     constexpr std::uint32_t kLevelsForEachOfThePlayer = 3;
     const std::uint32_t limit = kLevelsForEachOfThePlayer * PlayerData::instance().status().level();
     if (equipment_->maxLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
@@ -146,9 +147,10 @@ void Scene::boostCooldown() {
     if (!box) return;
     box->setAnswers("CONFIRM", "ABORT", [this, price](Buttons button) {
         if (button != kOk) return;
-        if (PlayerData::instance().itemQuantityForClassId(kDiamond) < price)
-            return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
-        invokeEquipmentUpgradeCooldown();
+        const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= price;
+        if (canPay || panel::wasResponseLost<contract::EquipmentUpgradeCooldown>(this))
+            return invokeEquipmentUpgradeCooldown();
+        showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
     });
 }
 

@@ -68,7 +68,12 @@ void Scene::confirm() {
         showNotification(localizedString("NO_CONSUME_HERO"));
         return;
     }
-    mainUi_->potion()->message().quantity() != 0 ? invokeHeroInherit() : showAskBuyPotionMessageBox();
+    const bool hasPotion = mainUi_->potion()->message().quantity() != 0;
+    if (hasPotion || panel::wasResponseLost<contract::user_data::HeroInherit>(
+                         this, mainUi_->consumeHero()->key(), targetHero_->key(), mainUi_->potion()->key()))
+        invokeHeroInherit();
+    else
+        showAskBuyPotionMessageBox();
 }
 
 void Scene::selectConsumeHero() {

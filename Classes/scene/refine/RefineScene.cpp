@@ -12,6 +12,7 @@
 
 namespace qorv::scene::refine {
 
+using net::remote_api::contract::game::user_data::EquipmentRefine;
 using user_data::EquipmentData;
 using user_data::PlayerData;
 using utility::localizedString;
@@ -89,6 +90,8 @@ bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
     if (button != MainUi::kRefine) return;
+    if (panel::wasResponseLost<EquipmentRefine>(this, equipment_->key(), displayedPrice_))
+        return invokeEquipmentRefine();
     if (maxLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
     if (PlayerData::instance().status().level() < equipment_->levelRequiredForRefine())
         return void(showNotification(localizedString("NO_ENOUGH_LEVELS_FOR_REFINE")));
@@ -97,16 +100,15 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::invokeEquipmentRefine() {
-    using net::remote_api::contract::game::user_data::EquipmentRefine;
     const auto show = [this](const EquipmentRefine& answer) {
         refresh();
         showResult(answer.result());
     };
-    panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", show, {}, equipment_->key(), shownPrice_);
+    panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", show, {}, equipment_->key(), displayedPrice_);
 }
 
 void Scene::refresh() {
-    shownPrice_ = equipment_->tearsRequiredForRefine();
+    displayedPrice_ = equipment_->tearsRequiredForRefine();
     mainUi_->refresh(equipment_);
 }
 

@@ -60,6 +60,7 @@ public:
 
 private:
     void onButtonClicked(int button);
+    /// Displays the equipment and the price of the next refinement.
     void refresh();
     void invokeEquipmentRefine();
     bool maxLevelReached() const override;
@@ -67,7 +68,8 @@ private:
 
     Ident returnTo_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    std::uint32_t shownPrice_ = 0;
+    /// In tears. The request contains this price: after a lost response, a background sync may change the actual one.
+    std::uint32_t displayedPrice_ = 0;
 };
 
 }  // namespace qorv::scene::refine

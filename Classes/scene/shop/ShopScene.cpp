@@ -6,6 +6,7 @@
 #include "Routes.h"
 #include "TalkingDataSdk.h"
 #include "asset_mgr/ShopTables.h"
+#include "net/contract/Heroes.h"
 #include "net/contract/Server.h"
 #include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
@@ -80,12 +81,16 @@ void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(item->currency_type());
-    if (owned < ShopItemInfoManager::priceOf(*item))
+    const bool isPack = item->limited_buy_times() == 1;
+    const bool isRepeated =
+        isPack && panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, 1u, false);
+    if (!isRepeated && owned < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
-    item->limited_buy_times() == 1 ? confirmPurchase(*item) : askForQuantity(*item);
+    isPack ? confirmPurchase(*item) : askForQuantity(*item);
 }
 
 void Scene::showNoMoneyMessageBoxForPurchasingItem(int currencyType) {
+    mainUi_->refresh();  // a background sync may have changed the displayed amounts
     if (currencyType == CurrencyType::COIN) return addChild(moneyExchangePanel_.get());
     showNoEnoughMoneyMessageBox(currencyType);
 }
@@ -156,9 +161,10 @@ void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {
 void Scene::onDrawCardButtonClicked(int drawType) {
     const auto price = mainUi_->drawCards().currentPriceForDraw(drawType);
     if (!price) return;
-    if (PlayerData::instance().itemQuantityForClassId(kDiamond) < *price)
-        return showNoEnoughMoneyMessageBox(CurrencyType::DIAMOND);
-    drawHero(drawType);
+    const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= *price;
+    if (canPay || panel::wasResponseLost<contract::user_data::HeroDraw>(drawingCardPanel_.get(), drawType))
+        return drawHero(drawType);
+    showNoEnoughMoneyMessageBox(CurrencyType::DIAMOND);
 }
 
 void Scene::drawHero(int drawType) {

@@ -16,6 +16,7 @@
 
 namespace qorv::scene::surmount {
 
+using net::remote_api::contract::game::user_data::HeroSurmount;
 using user_data::PlayerData;
 using utility::localizedString;
 
@@ -93,13 +94,13 @@ void Scene::refresh() { mainUi_->refresh(hero_, souls()); }
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
     if (button != MainUi::kConfirm) return;
+    if (panel::wasResponseLost<HeroSurmount>(this, hero_->key())) return invokeHeroSurmount();
     if (hero_->maxSurmountLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
     if (souls() < hero_->soulRequiredForSurmount()) return void(showNotification(localizedString("NO_ENOUGH_SOULS")));
     invokeHeroSurmount();
 }
 
 void Scene::invokeHeroSurmount() {
-    using net::remote_api::contract::game::user_data::HeroSurmount;
     const auto show = [this](const HeroSurmount& answer) {
         refresh();
         showResult(answer.result());

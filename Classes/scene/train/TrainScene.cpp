@@ -39,7 +39,10 @@ void Scene::onEnter() {
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return goBack();
     const bool hasPotions = PlayerData::instance().itemQuantityForClassId(kTrainPotion) >= potionsFor(mainUi_->mode());
-    hasPotions ? invokeHeroDevelop() : askForPotions();
+    if (hasPotions || panel::wasResponseLost<contract::HeroDevelop>(this, hero_->key(), mainUi_->mode() + 1))
+        invokeHeroDevelop();
+    else
+        askForPotions();
 }
 
 void Scene::askForPotions() {

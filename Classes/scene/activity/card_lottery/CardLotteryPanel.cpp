@@ -127,8 +127,8 @@ void CardLotteryPanel::showDiamondNotice() {
 
 void CardLotteryPanel::useDiamond() {
     const unsigned cost = ActivityDataManager::instance().cardLotteryActivity().cost();
-    if (diamondsOfPlayer() < cost) return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
-    invokeCardLottery(cost);
+    if (diamondsOfPlayer() >= cost || panel::wasResponseLost<CardLottery>(this)) return invokeCardLottery(cost);
+    showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
 }
 
 void CardLotteryPanel::invokeCardLottery(unsigned cost) {

@@ -19,7 +19,6 @@ LAYOUT_CLASS(SacrificeUi, "soul", "all", "apple", "exit");
 namespace {
 
 constexpr std::uint32_t kGoldenApple = 17074;
-std::uint32_t applesHeld() { return PlayerData::instance().itemQuantityForClassId(kGoldenApple); }
 
 }  // namespace
 
@@ -61,7 +60,8 @@ void SacrificeUi::refresh() {
     setLabel(heartLabel_.get(), data.goldenAppleActivity().red_heart_count());
     friendshipGauge_->setValue(progress.progress(), progress.total_intimacy());
     showSparks(progress);
-    setLabel(appleQuantityLabel_.get(), applesHeld(), "x");
+    displayedApples_ = PlayerData::instance().itemQuantityForClassId(kGoldenApple);
+    setLabel(appleQuantityLabel_.get(), displayedApples_, "x");
 }
 
 // --- SacrificePanel
@@ -88,12 +88,14 @@ void SacrificePanel::setGodness(Godness godness) {
 void SacrificePanel::onButtonClicked(int button) {
     if (button == kOpenGift) invokeGoldenAppleLottery();
     if (button == kOfferApple) sacrificeApple(1);
-    if (button == kOfferAllApples) sacrificeApple(applesHeld());
+    if (button == kOfferAllApples) sacrificeApple(view()->displayedApples());
     if (button == kOfferSouls) addChild(soulPanel_.get());
 }
 
 void SacrificePanel::sacrificeApple(std::uint32_t count) {
-    applesHeld() != 0 ? invokeGoldenApple(count) : purchase_->offer(kGoldenApple);
+    // Use the displayed number, not the actual one: after a lost response, a background sync may already have removed
+    // the apples, but the player must be able to repeat the same request.
+    view()->displayedApples() != 0 ? invokeGoldenApple(count) : purchase_->offer(kGoldenApple);
 }
 
 void SacrificePanel::take(const pb::entity::game::activity::GoldenAppleActivity& activity) {

@@ -61,7 +61,10 @@ void MarketController::showDetailForProduct(const MarketProduct& product) {
 
 void MarketController::purchase(const MarketProduct& product) {
     if (product.is_sold_out()) return void(showNotification(localizedString("MARKET_PRODUCT_SOLDOUT")));
-    if (!canPay(product.currency_type(), priceOf(product))) return showNoMoneyMessageBox(product.currency_type());
+    const bool isRepeated =
+        panel::wasResponseLost<contract::MarketPurchase>(this, market_->type(), product.product_id());
+    if (!isRepeated && !canPay(product.currency_type(), priceOf(product)))
+        return showNoMoneyMessageBox(product.currency_type());
     auto* const box = showPurchaseConfirmMessageBox();
     if (!box) return;
     const auto picture =
@@ -112,7 +115,10 @@ void MarketController::askForReset() {
     if (!box) return;
     box->setAnswers("CONFIRM", "CANCEL", [this, currency, cost](Buttons button) {
         if (button != kOk) return;
-        canPay(currency, cost) ? invokeMarketReset() : showNoMoneyMessageBox(currency);
+        if (canPay(currency, cost) || panel::wasResponseLost<contract::MarketReset>(this, market_->type()))
+            invokeMarketReset();
+        else
+            showNoMoneyMessageBox(currency);
     });
 }
 

@@ -1,5 +1,7 @@
 #include "scene/activity/open_box/OpenBoxPanel.h"
 
+#include "net/contract/Items.h"
+#include "panel/ServerCall.h"
 #include "user_data/PlayerData.h"
 
 namespace qorv::scene::activity::open_box {
@@ -45,6 +47,9 @@ bool OpenBoxPanel::init() {
 }
 
 void OpenBoxPanel::onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button) {
+    using net::remote_api::contract::game::user_data::ItemUse;
+    const bool isRepeated = panel::wasResponseLost<ItemUse>(openingBoxPanel_.get(), chestOf(type), 1u);
+    if (button == kKeyButton && isRepeated) return open(type, 1);
     const PlayerData& player = PlayerData::instance();
     const bool hasKey = player.itemExists(keyOf(type));
     if (button == kBoxButton && hasKey) return;
