@@ -15,6 +15,7 @@
 
 namespace qorv::scene {
 
+using net::remote_api::contract::game::battle_data::Battle;
 using user_data::PlayerData;
 using utility::localizedString;
 
@@ -35,7 +36,10 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
 }
 
 void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
-    if (hasMorale() && hasChallenges()) return invokeBattle(opponentId, false);
+    const auto wasLost = [&](bool useDiamond) { return panel::wasResponseLost<Battle>(this, opponentId, useDiamond); };
+    const bool canFight = hasMorale() && hasChallenges();
+    if (canFight && wasLost(true)) return invokeBattle(opponentId, true);  // morale may have recovered since then
+    if (canFight || wasLost(false)) return invokeBattle(opponentId, false);
 
     // End the current tutorial step, because the player may decline to pay.
     panel::tutorial::Guide::refuse();
@@ -48,7 +52,8 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     if (!box) return;
     box->setAnswers("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
         if (button != kOk) return;
-        if (PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds)
+        const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
+        if (canPay || panel::wasResponseLost<Battle>(this, opponentId_, true))
             return invokeBattle(std::exchange(opponentId_, 0), true);
         showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons answer) {
             if (answer == kOk) gotoChargeScene();
@@ -60,7 +65,7 @@ void BattleEntryGameScene::invokeBattle(std::uint32_t opponentId, bool useDiamon
     panel::callServer(this, "CHALLENGING_OPPONENT", &BattleEntryGameScene::handleBattle, {}, opponentId, useDiamond);
 }
 
-void BattleEntryGameScene::handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer) {
+void BattleEntryGameScene::handleBattle(const Battle& answer) {
     const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
     gotoBattleScene(user_data::ReplayData::replayDataForPlayback(replay, PlayerData::instance().status().player_id()));
 }

@@ -64,6 +64,17 @@ TEST_F(InArena, WinnerTakesOpponentsRank) {
     arrive<scene::town::Scene>();
 }
 
+TEST_F(InArena, LastChallengeIsEnoughDespiteLostResponse) {
+    change([](sandbox::Player& player) { player.mutable_status()->set_arena_left_challenge_times(1); });
+    enter();
+    support::server().loseNextResponse("Battle/fight");
+    tap("挑战");
+    cancelAndSync();
+    ASSERT_EQ(PlayerData::instance().status().arena_left_challenge_times(), 0u);
+    tap("挑战");
+    arrive<scene::battle::Scene>();
+}
+
 TEST_F(InArena, LongRankDoesNotOverlapPortrait) {
     const engine::Ref<scene::arena::PlayerListItemLayer> row(scene::arena::PlayerListItemLayer::load());
     screen->addChild(row.get());

@@ -1,7 +1,6 @@
 // Tests for the campaign scene: dialogues, battles, chapters, levels, and the tutorial.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign/Campaign.h"
-#include "net/BackgroundSyncClient.h"
 #include "scene/battle_result/ResultScene.h"
 
 using namespace qorv;
@@ -142,16 +141,22 @@ TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
     EXPECT_TRUE(playUntil(isOpen));
 }
 
-// A background sync marks the level as won before the player taps "retry". The retried battle must still count as the
-// first victory in this level.
-TEST_F(Campaign, RetryAfterSyncStillShowsFirstVictoryStory) {
-    ASSERT_NO_FATAL_FAILURE(loseFirstVictory());
-    net::BackgroundSyncClient::instance()->restart();
-    play(0.5);
-    ASSERT_TRUE(campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002));
-    tap("重试");
-    playBattle();
-    EXPECT_TRUE(waitFor("只是个开始。"));
+// A background sync marks the level as won before the player taps "retry", or cancels and taps the level again. The
+// repeated battle must still count as the first victory in this level.
+TEST_F(Campaign, RepeatedBattleAfterSyncStillShowsFirstVictoryStory) {
+    for (const std::string decision : {"重试", "取消"}) {
+        SCOPED_TRACE(decision);
+        change([](sandbox::Player&, Level& level) { level.set_first_time_challenge(true); });
+        ASSERT_NO_FATAL_FAILURE(loseFirstVictory());
+        sync();
+        const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForIndex(0);
+        ASSERT_FALSE(chapter->levelForClassId(kFirstLevel)->firstTimeChallenge);
+        tap(decision);
+        play(0.5);
+        if (decision == "取消") tap(kFight);
+        playBattle();
+        EXPECT_TRUE(waitFor("只是个开始。"));
+    }
 }
 
 // --- Tutorial

@@ -131,15 +131,62 @@ TEST_F(BattleAndSweep, BuysMissingResourcesAndContinues) {
 }
 
 TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
-    enter({.tokens = 0});
-    support::server().setNextError(kPurchase, 5, "商店关门了");
-    tap(kSweep);
-    tapWhenShown("购买");
-    EXPECT_TRUE(sees("商店关门了"));
-    tapWhenShown("取消");
-    tapWhenShown("购买");
-    EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kPurchase, kClear}));
+    const struct {
+        Player with;
+        const char* offer;
+        std::string call;
+    } cases[] = {{{.tokens = 0}, "购买", kPurchase}, {{.energy = 0, .wine = 1}, "饮用圣酒", kUse}};
+    for (const auto& [with, offer, call] : cases) {
+        enter(with);
+        support::server().setNextError(call, 5, "商店关门了");
+        tap(kSweep);
+        tapWhenShown(offer);
+        EXPECT_TRUE(sees("商店关门了"));
+        tapWhenShown("取消");
+        tapWhenShown(offer);
+        EXPECT_EQ(calls(), (std::vector<std::string>{call, call, kClear}));
+    }
     EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchase).data().count(), 10u);
+}
+
+// A background sync delivers the energy before the player cancels the purchase.
+TEST_F(BattleAndSweep, CancelledPurchaseNeverStartsBattle) {
+    enter({.energy = 0});
+    support::server().loseNextResponse(kPurchase);
+    tap(kFight);
+    tapWhenShown("购买并饮用");
+    ASSERT_TRUE(waitFor("重试"));
+    sync();
+    tapWhenShown("取消");
+    EXPECT_EQ(calls(), std::vector<std::string>{kPurchase});
+}
+
+// The first request uses up the last attempts, tokens or diamonds, and a background sync delivers the new numbers. If
+// the player taps the button again, he must get the result of this request.
+TEST_F(BattleAndSweep, RepeatsLostRequestAfterSync) {
+    const struct {
+        Player with;
+        engine::Point button;
+        const char* offer;
+        std::string call;
+    } cases[] = {{{.times = 9}, kFight, nullptr, kChallenge},
+                 {{.diamonds = 20, .times = 10}, kFight, "购买", kChallenge},
+                 {{.tokens = 5}, kSweep, nullptr, kClear}};
+    for (const auto& [with, button, offer, call] : cases) {
+        SCOPED_TRACE(testing::Message() << call << ' ' << with.times);
+        change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
+        enter(with);
+        support::server().loseNextResponse(call);
+        tap(button);
+        if (offer) tapWhenShown(offer);
+        cancelAndSync();
+        unsigned energy = 0;
+        change([&](sandbox::Player& player, Level&) { energy = player.status().energy(); });
+        tap(button);
+        play(0.5);
+        EXPECT_EQ(calls(), (std::vector<std::string>{call, call}));
+        change([&](sandbox::Player& player, Level&) { EXPECT_EQ(player.status().energy(), energy); });
+    }
 }
 
 // The first request uses up all sweep tokens, but its response is lost. The retry must still return the sweep's result.

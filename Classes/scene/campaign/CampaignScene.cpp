@@ -54,8 +54,8 @@ bool Scene::init(const Visit& visit) {
     if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     levelEntry_ = uniqued_from_object(createNode<LevelEntryFlow>());
-    levelEntry_->challengeCallback = [this](const auto& level, bool useDiamond) {
-        invokeLevelChallenge(level, useDiamond);
+    levelEntry_->challengeCallback = [this](const auto& level, const auto& battle, bool useDiamond) {
+        invokeLevelChallenge(level, battle, useDiamond);
     };
     levelEntry_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
     levelEntry_->boughtCallback = [this] {
@@ -161,14 +161,14 @@ void Scene::onMoneyExchangeClosed(int reason) {
 /// Starts a battle or a sweep. Tutorial battles skip the checks in `levelEntry_`, because a new player always has
 /// enough energy and attempts for them.
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
-    if (visit_.tutorial != TutorialBattle::kNone && !isSweep) return invokeLevelChallenge(level, false);
+    if (visit_.tutorial != TutorialBattle::kNone && !isSweep)
+        return invokeLevelChallenge(level, battleAt(level, false), false);
     levelEntry_->enter(level, isSweep);
 }
 
-void Scene::invokeLevelChallenge(const LevelRef& level, bool useDiamond) {
-    auto options = toldToAnalytics(level);
+void Scene::invokeLevelChallenge(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond) {
+    auto options = levelEntry_->callOptions(level);
     options.eventsFirst = false;
-    const auto battle = battleAt(level, visit_.tutorial == TutorialBattle::kNone);
     const auto fight = [this, level, battle](const contract::battle_data::LevelChallenge& answer) {
         gotoBattleScene(level, battle, answer);
     };
@@ -176,7 +176,7 @@ void Scene::invokeLevelChallenge(const LevelRef& level, bool useDiamond) {
                                                       level.levelClassId, useDiamond);
 }
 
-void Scene::gotoBattleScene(const LevelRef& level, const std::shared_ptr<user_data::ReplayData>& battle,
+void Scene::gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
                             const contract::battle_data::LevelChallenge& answer) {
     battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
     battle->lotteryItems =
@@ -195,8 +195,8 @@ void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
         mainUi_->refresh();
         showSweepResult(level, answer);
     };
-    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", show, toldToAnalytics(level), level.levelClassId,
-                                                  count, false);
+    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", show, levelEntry_->callOptions(level),
+                                                  level.levelClassId, count, false);
 }
 
 void Scene::showSweepResult(const LevelRef& level, const contract::battle_data::LevelClear& answer) {

@@ -55,8 +55,8 @@ private:
     void onStatusBarButtonClicked(int button);
     void onMoneyExchangeClosed(int reason);
     void onBattleButtonClicked(const LevelRef& level, bool isSweep);
-    void invokeLevelChallenge(const LevelRef& level, bool useDiamond);
-    void gotoBattleScene(const LevelRef& level, const std::shared_ptr<user_data::ReplayData>& battle,
+    void invokeLevelChallenge(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond);
+    void gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
                          const net::remote_api::contract::game::battle_data::LevelChallenge& answer);
     void invokeLevelClear(const LevelRef& level, unsigned count);
     void showSweepResult(const LevelRef& level, const net::remote_api::contract::game::battle_data::LevelClear& answer);

@@ -28,17 +28,7 @@ using panel::callServer;
 using user_data::PlayerData;
 using utility::localizedString;
 
-panel::ServerCallOptions toldToAnalytics(const LevelRef& level) {
-    const std::string id = std::to_string(level.levelClassId);
-    return {.began = [id] { TalkingDataSdk::instance().campaignBegan(id.c_str()); },
-            .failed =
-                [id](const auto&) {
-                    TalkingDataSdk::instance().campaignFailed(id.c_str(), "network");
-                    return false;
-                }};
-}
-
-std::shared_ptr<user_data::ReplayData> battleAt(const LevelRef& level, bool hasStory) {
+ReplayDataPtr battleAt(const LevelRef& level, bool hasStory) {
     const auto* const before = level.progress();
     const auto row = level.information();
     return user_data::ReplayData::replayDataForCampaign(
@@ -46,10 +36,39 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelRef& level, bool hasS
         row && hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
 }
 
+panel::ServerCallOptions LevelEntryFlow::callOptions(const LevelRef& level) {
+    const std::string id = std::to_string(level.levelClassId);
+    const auto began = [this, id] {
+        lastEntry_.isResponseLost = false;
+        TalkingDataSdk::instance().campaignBegan(id.c_str());
+    };
+    const auto failed = [this, id](const net::remote_api::Error& error) {
+        lastEntry_.isResponseLost = error.kind() != net::remote_api::Error::kContactError;
+        TalkingDataSdk::instance().campaignFailed(id.c_str(), "network");
+        return false;
+    };
+    return {.began = began, .failed = failed};
+}
+
 void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
     level_ = level;
     isSweep_ = isSweep;
+    // If the response was lost, repeat the same request without checking the requirements: a background sync may
+    // already have deducted the energy. However, if the player still has to pay diamonds, ask for confirmation again.
+    const bool needsConfirmation =
+        lastEntry_.useDiamond && level.exists() && level.progress()->resetTimes == lastEntry_.resetTimes;
+    if (isLastEntryRepeated() && !needsConfirmation) return startEntry(lastEntry_);
     checkAndEnterBattle();
+}
+
+bool LevelEntryFlow::isLastEntryRepeated() const {
+    return lastEntry_.isResponseLost && lastEntry_.level == level_ && lastEntry_.isSweep == isSweep_;
+}
+
+void LevelEntryFlow::startEntry(Entry entry) {
+    const auto start = entry.start;
+    lastEntry_ = std::move(entry);
+    start();
 }
 
 void LevelEntryFlow::checkAndEnterBattle() {
@@ -67,13 +86,22 @@ void LevelEntryFlow::checkChallengeLevelRequirements() {
     challengeLevel(false);
 }
 
+/// Returns whether `checkAndEnterBattle()` would start the battle or the sweep.
+bool LevelEntryFlow::areRequirementsMet() const {
+    if (isSweep_) return level_.battleButtonStatus().type == BattleButtonType::kSweep;
+    return PlayerData::instance().energy().value_ >= level_.information()->energy_consumption() &&
+           level_.triesLeft() != 0;
+}
+
 /// First checks whether sweeps are unlocked, so that the player doesn't buy anything that can't be used yet.
 void LevelEntryFlow::checkLevelClearRequirements() {
     if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
     const SweepOffer offer = level_.battleButtonStatus();
     switch (offer.type) {
         case BattleButtonType::kSweep:
-            return safeCallFunction(sweepCallback, level_, offer.count);
+            return startEntry({.level = level_, .isSweep = true, .start = [this, level = level_, count = offer.count] {
+                                   safeCallFunction(sweepCallback, level, count);
+                               }});
         case BattleButtonType::kBuyTokens:
             return showAskPurchaseTokenMessageBox(offer.count);
         case BattleButtonType::kRecoverEnergy:
@@ -88,7 +116,14 @@ void LevelEntryFlow::checkLevelClearRequirements() {
 /// Starts the battle. If the player has never fought in this stage, first shows its dialogue.
 void LevelEntryFlow::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
-    const auto go = [this, useDiamond](int = 0) { safeCallFunction(challengeCallback, level_, useDiamond); };
+    const auto go = [this, useDiamond](int = 0) {
+        startEntry({.level = level_,
+                    .useDiamond = useDiamond,
+                    .resetTimes = level_.progress()->resetTimes,
+                    .start = [this, level = level_, battle = battleAt(level_), useDiamond] {
+                        safeCallFunction(challengeCallback, level, battle, useDiamond);
+                    }});
+    };
     if (row->dialogue_class_ids_before_fight().empty() || !level_.progress()->firstTimeChallenge) return go();
     if (!conversationPanel_)
         conversationPanel_ = uniqued_from_object(createNode<panel::conversation::ConversationPanel>());
@@ -118,9 +153,8 @@ void LevelEntryFlow::showRecoverEnergyPanel() {
 void LevelEntryFlow::onRecoverPanelClosed(int reason) {
     if (reason == panel::recover::kGo) return routes::toArena();
     if (reason == panel::recover::kByItem) return invokeItemUse();
-    if (reason == panel::recover::kByDiamonds &&
-        hasDiamonds(MiscConfig::instance()->diamondForEnergyRecovery(), [this] { checkAndEnterBattle(); }))
-        invokePurchase(kEnergyRecovery, 1, true);
+    if (reason == panel::recover::kByDiamonds)
+        purchase(kEnergyRecovery, 1, true, MiscConfig::instance()->diamondForEnergyRecovery());
 }
 
 void LevelEntryFlow::showMaxTimesReachedMessageBox() {
@@ -135,7 +169,11 @@ void LevelEntryFlow::showMaxTimesReachedMessageBox() {
     auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_MAX_TIMES", price, resets));
     if (!box) return;
     box->setAnswers("BUY", "ABORT", [this, price](Buttons button) {
-        if (button != kOk || !hasDiamonds(price)) return;
+        if (button != kOk) return;
+        if (isLastEntryRepeated()) return startEntry(lastEntry_);
+        const bool isResetRepeated =
+            isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
+        if (!isResetRepeated && !hasDiamonds(price)) return;
         if (isSweep_) return invokeLevelReset();
         challengeLevel(true);
     });
@@ -153,21 +191,23 @@ void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned count) {
         showQuestionMessageBox(utility::formatText("PATTERN_PURCHASE_LEVEL_CLEAR_TOKEN", name, price, count, name));
     if (!box) return;
     box->setAnswers("BUY", "CANCEL", [this, price, count](Buttons button) {
-        if (button == kOk && hasDiamonds(price, [this] { checkAndEnterBattle(); }))
-            invokePurchase(kSweepToken, count, false);
+        if (button == kOk) purchase(kSweepToken, count, false, price);
     });
 }
 
 // --- Purchases
 
-void LevelEntryFlow::invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
+void LevelEntryFlow::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price) {
+    const bool isRepeated =
+        panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, count, instantConsume);
+    if (!isRepeated && !hasDiamonds(price, [this] { onPurchaseCancelled(); })) return;
     const auto bought = [this, itemClassId, count](const auto&) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
         onBought();
     };
     callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought,
-                                              {.cancelled = [this] { checkAndEnterBattle(); }}, itemClassId, count,
+                                              {.cancelled = [this] { onPurchaseCancelled(); }}, itemClassId, count,
                                               instantConsume);
 }
 
@@ -177,7 +217,7 @@ void LevelEntryFlow::invokeItemUse() {
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
         onBought();
     };
-    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { checkAndEnterBattle(); }},
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { onPurchaseCancelled(); }},
                                              kEnergyRecovery, 1u);
 }
 
@@ -189,6 +229,12 @@ void LevelEntryFlow::invokeLevelReset() {
 void LevelEntryFlow::onBought() {
     safeCallFunction(boughtCallback);
     checkAndEnterBattle();
+}
+
+/// Offers the purchase again. However, if a background sync has already delivered what was missing, does nothing: the
+/// battle must not start when the player cancels.
+void LevelEntryFlow::onPurchaseCancelled() {
+    if (level_.exists() && !areRequirementsMet()) checkAndEnterBattle();
 }
 
 }  // namespace qorv::scene::campaign

@@ -14,23 +14,21 @@ struct ReplayData;
 namespace qorv::scene::campaign {
 
 using campaign_data::LevelRef;
+using ReplayDataPtr = std::shared_ptr<user_data::ReplayData>;
 
-/// Returns options for a server call that starts a battle or a sweep. With these options, the start and any failure of
-/// the call are reported to the analytics SDK.
-panel::ServerCallOptions toldToAnalytics(const LevelRef& level);
 /// Creates the data for displaying a battle. The caller adds the replay from the server's response. Call this before
 /// requesting the battle: the data depends on the player's progress in the stage, which a background sync may update
 /// before the response arrives.
-std::shared_ptr<user_data::ReplayData> battleAt(const LevelRef& level, bool hasStory = true);
+ReplayDataPtr battleAt(const LevelRef& level, bool hasStory = true);
 
 /// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
 /// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
 /// purchase. Add this node to the view that shows the stages.
 class LevelEntryFlow : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
-    /// Called to start the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily
-    /// limit.
-    std::function<void(const LevelRef& level, bool useDiamond)> challengeCallback;
+    /// Called to start the battle. `battle` is the result of `battleAt()`. If `useDiamond` is true, the player pays
+    /// diamonds for a battle beyond the daily limit.
+    std::function<void(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond)> challengeCallback;
     std::function<void(const LevelRef& level, unsigned count)> sweepCallback;
     /// Called after a purchase. The view must then update the player's currencies and the stages.
     std::function<void()> boughtCallback;
@@ -39,14 +37,31 @@ public:
 
     /// Call this when the player taps a stage's battle button or sweep button.
     void enter(const LevelRef& level, bool isSweep);
+    /// Returns options for the server call that starts the battle or the sweep. With these options, the start and any
+    /// failure of the call are reported to the analytics SDK, and the player can repeat the call after a lost response.
+    panel::ServerCallOptions callOptions(const LevelRef& level);
 
 private:
+    /// A battle or a sweep that was started.
+    struct Entry {
+        LevelRef level;
+        bool isSweep = false;
+        bool useDiamond = false;
+        unsigned resetTimes = 0;  // before the battle; paying diamonds for a battle increases this number
+        std::function<void()> start = {};
+        bool isResponseLost = false;
+    };
+
     /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
     /// attempts or tokens.
     void checkAndEnterBattle();
     void checkChallengeLevelRequirements();
     void checkLevelClearRequirements();
     void challengeLevel(bool useDiamond);
+    void startEntry(Entry entry);
+    /// Returns whether the last response was lost, and the player now tries to start the same battle or sweep again.
+    bool isLastEntryRepeated() const;
+    bool areRequirementsMet() const;
 
     // --- Missing energy, attempts, tokens or diamonds
     void showRecoverEnergyPanel();
@@ -58,13 +73,15 @@ private:
     bool hasDiamonds(unsigned price, std::function<void()> cancelled = {});
 
     // --- Purchases
-    void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
+    void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price);
     void invokeItemUse();
     void invokeLevelReset();
     void onBought();
+    void onPurchaseCancelled();
 
     LevelRef level_;
     bool isSweep_ = false;
+    Entry lastEntry_;
     // Created on first use.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;

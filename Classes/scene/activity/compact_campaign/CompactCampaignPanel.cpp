@@ -71,7 +71,9 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     };
 
     levelEntry_ = uniqued_from_object(createNode<campaign::LevelEntryFlow>());
-    levelEntry_->challengeCallback = [this](const LevelRef& level, bool) { invokeCampaignChallenge(level); };
+    levelEntry_->challengeCallback = [this](const LevelRef& level, const auto& battle, bool) {
+        invokeCampaignChallenge(level, battle);
+    };
     levelEntry_->sweepCallback = [this](const LevelRef& level, unsigned) { invokeCampaignClear(level); };
     levelEntry_->boughtCallback = [this] { refresh(); };
     addChild(levelEntry_.get());
@@ -127,10 +129,10 @@ void CompactCampaignPanel::invokeCampaignInfo() {
     callServer<contract::CampaignInfo>(this, "REFRESHING", show, {}, kKinds[type_].activityId);
 }
 
-void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level) {
-    auto options = campaign::toldToAnalytics(level);
+void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level, const campaign::ReplayDataPtr& battle) {
+    auto options = levelEntry_->callOptions(level);
     options.eventsFirst = false;
-    const auto fight = [this, level, battle = campaign::battleAt(level)](const contract::CampaignChallenge& answer) {
+    const auto fight = [this, level, battle](const contract::CampaignChallenge& answer) {
         battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
         mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
         TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(),
@@ -147,7 +149,7 @@ void CompactCampaignPanel::invokeCampaignClear(const LevelRef& level) {
         sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
         addChild(sweepResultPanel_.get());
     };
-    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", show, campaign::toldToAnalytics(level),
+    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", show, levelEntry_->callOptions(level),
                                         level.levelClassId);
 }
 
