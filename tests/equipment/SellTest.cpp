@@ -92,6 +92,21 @@ TEST_F(Selling, RetryAfterLostResponsePaysOnce) {
     EXPECT_TRUE(sees("晨曦战甲")) << "the equipment scene must return to the same tab";
 }
 
+TEST_F(Selling, SelectionOmitsSoldPiecesAfterLostResponse) {
+    own({kJerkin, kJerkin, kJerkin});
+    enterFrom("防具");
+    tap(engine::Point{200, 190});
+    support::server().loseNextResponse(kSell);
+    sell();
+    cancelAndSync();
+    tap(engine::Point{200, 132});
+    play(0.5);
+    picture("one-sold");
+    sell();
+    ASSERT_TRUE(waitFor("装备已售出"));
+    EXPECT_EQ(sent(), std::vector<unsigned>{2});
+}
+
 TEST_F(Selling, SellsAtMostFiftyPiecesAtOnce) {
     for (int piece = 0; piece < 52; ++piece) own({kBronze});
     enterFrom("武器");

@@ -88,6 +88,29 @@ TEST_F(SoulStars, UpgradePreviewMatchesServerResult) {
     EXPECT_FALSE(sees("夜刃"));
 }
 
+// The server has accepted the first offer. If the player then selects something else, only this must be offered.
+TEST_F(SoulStars, SelectionStartsAgainAfterLostResponse) {
+    enter();
+    tap(kFirstHero);
+    tap(kSecondSoul);
+    support::server().loseNextResponse(kCall);
+    tap(kOffer);
+    cancelAndSync();
+    tap(kSecondSoul);
+    play(1.2);
+    picture("selected-after-lost-response");
+    std::set<std::string> preview;
+    for (const auto* const label : all<engine::TextLabel>(scene<Upgrading>())) preview.insert(label->text());
+    tap(kOffer);
+    play(1);
+    const auto sent = support::server().lastRequest<SoulStarUpgradeInput>(kCall);
+    EXPECT_EQ(sent.data().consumed_hero_ids_size(), 0);
+    ASSERT_EQ(sent.data().consumed_souls_size(), 1);
+    EXPECT_EQ(sent.data().consumed_souls(0).quantity(), 1u);
+    EXPECT_TRUE(preview.contains(std::to_string(star()->message().level())));
+    EXPECT_TRUE(preview.contains(std::to_string(star()->message().count())));
+}
+
 TEST_F(SoulStars, ResetClearsSelectionAndPreview) {
     enter();
     tap(kFirstHero);

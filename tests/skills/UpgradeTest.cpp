@@ -169,6 +169,25 @@ TEST_F(SkillUpgrade, RetryAfterLostResponseUpgradesOnce) {
     EXPECT_EQ(count(), 4u);
 }
 
+TEST_F(SkillUpgrade, OffersOnlyRemainingMaterialsAfterLostResponse) {
+    setItems(sandbox::kCoin, skill(0)->coinRequirementForUpgrade());
+    enter(0);
+    roll(0);
+    choose({"晨光"});
+    support::server().loseNextResponse(kCall);
+    tap(kUpgrade);
+    cancelAndSync();
+    tap(kFirstPlace);
+    play(1);
+    EXPECT_FALSE(sees("晨光")) << "the server has consumed this skill";
+    tap(kBack);
+    play(1);
+    tap(kUpgrade);
+    ASSERT_TRUE(waitFor("升级成功")) << "the same upgrade can be repeated, although its price is already paid";
+    EXPECT_EQ(skill(0)->message().level(), 4u);
+    EXPECT_EQ(count(), 4u);
+}
+
 TEST_F(SkillUpgrade, EquippedSkillsCannotBeConsumed) {
     enter(0);
     choose({"重击"});

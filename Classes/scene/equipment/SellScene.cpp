@@ -5,12 +5,14 @@
 #include "panel/ServerCall.h"
 #include "scene/SceneSwitcher.h"
 #include "scene/equipment/ManageScene.h"
+#include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 
 namespace qorv::scene::equipment {
 
 using net::remote_api::contract::game::user_data::EquipmentSell;
+using user_data::PlayerData;
 using utility::localizedString;
 
 LAYOUT_CLASS(SellUi, "enter");
@@ -48,9 +50,19 @@ std::vector<EquipmentDataPtr> SellUi::chosen() const {
     return pieces;
 }
 
+/// Called when the player changes the selection. If the response to a sale was lost, a background sync may already have
+/// removed the sold pieces. In this case, reloads the list, and only keeps the other pieces selected.
 void SellUi::onSelectionChanged() {
+    auto pieces = chosen();
+    const auto isSold = [](const auto& piece) { return !PlayerData::instance().equipmentForId(piece->key()); };
+    if (std::erase_if(pieces, isSold) != 0) {
+        refresh();
+        for (unsigned index = 0; index < listView_->rowCount(); ++index)
+            if (std::ranges::count(pieces, listView_->equipmentForIndex(index)) != 0) listView_->select(index);
+        return;
+    }
     std::uint32_t price = 0;
-    for (const EquipmentDataPtr& piece : chosen()) price += piece->priceForSell();
+    for (const EquipmentDataPtr& piece : pieces) price += piece->priceForSell();
     setLabelForNumber(priceLabel_.get(), price);
     confirmButton_->setVisible(!listView_->selection().empty());
     backButton_->setVisible(listView_->selection().empty());

@@ -39,6 +39,12 @@ public:
         this->reloadData();
     }
     const std::shared_ptr<Record>& offer(unsigned index) const { return offers_.at(index); }
+    /// Selects one unit of a record, as if the player had tapped it.
+    void select(const Record& record) {
+        const auto isSame = [&](const auto& offer) { return offer->key() == record.key(); };
+        const auto offer = std::find_if(offers_.begin(), offers_.end(), isSame);
+        if (offer != offers_.end()) take(unsigned(offer - offers_.begin()));
+    }
 
     unsigned rowCount() const { return unsigned(offers_.size()); }
     void showRow(Layer& row, unsigned index) {
@@ -69,6 +75,7 @@ private:
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         ++taken_[index];
         safeCallFunction(this->itemClickedCallback, index, 0);
+        if (index >= rowCount()) return false;  // the callback has called `refresh()`
         this->refreshRow(index);
         return left(index) != 0;
     }

@@ -5,10 +5,14 @@ namespace qorv::scene::soulstar_upgrade {
 using user_data::kMaxSoulStarLevel;
 
 void StarPreview::show(const user_data::SoulStarData& star) {
-    level_ = star.message().level();
-    count_ = star.message().count();
+    level_ = initialLevel_ = star.message().level();
+    count_ = initialCount_ = star.message().count();
     required_ = star.quantityRequiredForLevel(level_ + 1);
     pending_ = 0;
+}
+
+bool StarPreview::isOutdated(const user_data::SoulStarData& star) const {
+    return star.message().level() != initialLevel_ || star.message().count() != initialCount_;
 }
 
 void StarPreview::addPoint(std::uint32_t points) {

@@ -9,6 +9,8 @@ class StarPreview {
 public:
     /// Resets the preview to the star's current values and discards points that haven't been added yet.
     void show(const user_data::SoulStarData& star);
+    /// Returns whether the star's own values have changed since `show()`.
+    bool isOutdated(const user_data::SoulStarData& star) const;
     /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
     /// `advance` adds all pending points within one second.
     void addPoint(std::uint32_t points);
@@ -21,6 +23,7 @@ public:
     float percent() const { return float(count_) / float(required_) * 100; }
 
 private:
+    std::uint32_t initialLevel_ = 0, initialCount_ = 0;
     std::uint32_t level_ = 0, count_ = 0, required_ = 0, pending_ = 0;
     float secondsPerPoint_ = 0, elapsed_ = 0;
 };

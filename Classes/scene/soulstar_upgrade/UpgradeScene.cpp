@@ -6,7 +6,6 @@
 #include "net/contract/Heroes.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
-#include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 #include "utility/StatusValues.h"
@@ -86,6 +85,11 @@ void MainUi::refresh() {
     soulListView_->refresh();
 }
 
+bool MainUi::isOutdated() const {
+    const auto star = star_.lock();
+    return star && preview_.isOutdated(*star);
+}
+
 void MainUi::advance(float seconds) {
     const auto star = star_.lock();
     if (star && preview_.advance(seconds, *star)) showPreview(*star, true);
@@ -117,17 +121,27 @@ bool Scene::init(Ident, const std::shared_ptr<SoulStarData>& star) {
     return true;
 }
 
+/// If the response to an upgrade was lost, a background sync may already have delivered the new star. The heroes and
+/// souls that were selected for this upgrade no longer exist. In this case, discards the selection, selects only the
+/// tapped record, and returns true.
+template <class List, class Record>
+bool Scene::discardUsedSelection(List& list, const Record& tapped) {
+    if (!mainUi_->isOutdated()) return false;
+    abort();
+    list.select(*tapped);
+    return true;
+}
+
 void Scene::onHeroItemClicked(unsigned index) {
-    const auto& hero = mainUi_->heroes().offer(index);
-    // The server may have accepted an earlier offer, although its response was lost.
-    std::erase_if(heroes_,
-                  [](const auto& chosen) { return !user_data::PlayerData::instance().heroForId(chosen.first); });
+    const auto hero = mainUi_->heroes().offer(index);
+    if (discardUsedSelection(mainUi_->heroes(), hero)) return;
     heroes_[hero->key()] = 1;
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHero(hero->information().quality()));
 }
 
 void Scene::onSoulItemClicked(unsigned index) {
-    const auto& soul = mainUi_->souls().offer(index);
+    const auto soul = mainUi_->souls().offer(index);
+    if (discardUsedSelection(mainUi_->souls(), soul)) return;
     ++souls_[soul->key()];
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHeroSoul(soul->information().quality()));
 }

@@ -52,6 +52,8 @@ public:
     /// Updates the star and both lists from the player's data.
     void refresh();
     void addPoint(std::uint32_t points) { preview_.addPoint(points); }
+    /// Returns whether the star has changed since the last `refresh()`.
+    bool isOutdated() const;
     HeroListView& heroes() const { return *heroListView_; }
     SoulListView& souls() const { return *soulListView_; }
     /// Returns the controls that the tutorial points at: both lists and the confirm button. If one of the lists is
@@ -86,6 +88,8 @@ protected:
 private:
     void onHeroItemClicked(unsigned index);
     void onSoulItemClicked(unsigned index);
+    template <class List, class Record>
+    bool discardUsedSelection(List& list, const Record& tapped);
     void abort();
     void confirm();
     void invokeSoulStarUpgrade();

@@ -13,6 +13,7 @@
 
 namespace qorv::scene::synthetize {
 
+using net::remote_api::contract::game::user_data::SkillUpgrade;
 using panel::tutorial::Guide;
 using user_data::PlayerData;
 using utility::localizedString;
@@ -119,19 +120,24 @@ bool Scene::init(Ident returnTo, const SkillDataPtr& skill) {
     if (!selectSkillScene_) return false;
     selectSkillScene_->confirmedCallback = [this](const Skills& chosen) { setMaterials(chosen); };
     mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->materialClickedCallback = [this] {
-        // The server may have consumed some of them, although its response was lost.
-        std::erase_if(materials_, [](const SkillDataPtr& skill) {
-            const auto& player = PlayerData::instance();
-            return !player.skillForSkillId(player.acquiredSkills(), skill->key());
-        });
-        selectSkillScene_->refresh(materials_);
-        SceneSwitcher::push(selectSkillScene_.get(), false);
-    };
+    mainUi_->materialClickedCallback = [this] { selectMaterials(); };
     setMaterials({});
     if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refreshCoinLabel(); };
     return makeResultPanel();
+}
+
+void Scene::selectMaterials() {
+    // If the response to an upgrade was lost, the server may have consumed the materials, and a background sync may
+    // have removed them. Don't change `materials_` itself: unless the player confirms another selection, the same
+    // upgrade can still be repeated.
+    const PlayerData& player = PlayerData::instance();
+    Skills available = materials_;
+    std::erase_if(available, [&](const SkillDataPtr& material) {
+        return !player.skillForSkillId(player.acquiredSkills(), material->key());
+    });
+    selectSkillScene_->refresh(available);
+    SceneSwitcher::push(selectSkillScene_.get(), false);
 }
 
 void Scene::setMaterials(const Skills& materials) {
@@ -146,19 +152,20 @@ void Scene::onButtonClicked(int button) {
 
 void Scene::synthetize() {
     if (materials_.empty()) return void(showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE")));
-    if (!skill_->haveEnoughCoinForUpgrade()) return addChild(moneyExchangePanel_.get());
-    invokeSkillUpgrade();
+    std::vector<std::uint32_t> materialIds;
+    for (const SkillDataPtr& material : materials_) materialIds.push_back(material->key());
+    if (skill_->haveEnoughCoinForUpgrade() || panel::wasResponseLost<SkillUpgrade>(this, skill_->key(), materialIds))
+        invokeSkillUpgrade(materialIds);
+    else
+        addChild(moneyExchangePanel_.get());
 }
 
-void Scene::invokeSkillUpgrade() {
-    using net::remote_api::contract::game::user_data::SkillUpgrade;
-    std::vector<std::uint32_t> ids;
-    for (const SkillDataPtr& material : materials_) ids.push_back(material->key());
+void Scene::invokeSkillUpgrade(const std::vector<std::uint32_t>& materialIds) {
     const auto show = [this](const SkillUpgrade& answer) {
         setMaterials({});
         showResult(answer.result());
     };
-    panel::callServer<SkillUpgrade>(this, "SYNTHETIZING_SKILL", show, {}, skill_->key(), ids);
+    panel::callServer<SkillUpgrade>(this, "SYNTHETIZING_SKILL", show, {}, skill_->key(), materialIds);
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {

@@ -124,7 +124,8 @@ protected:
 
 private:
     void synthetize();
-    void invokeSkillUpgrade();
+    void invokeSkillUpgrade(const std::vector<std::uint32_t>& materialIds);
+    void selectMaterials();
     void setMaterials(const Skills& materials);
     void onMoneyExchangeClosed(int reason);
     bool maxLevelReached() const override { return !skill_->canUpgrade(); }
