@@ -1,5 +1,7 @@
 #include "scene/hero/TapHeroModel.h"
 
+#include <algorithm>
+
 #include "Entity/Game/UserData/HeroExpItemUseData.pb.h"
 #include "asset_mgr/MiscConfig.h"
 #include "user_data/HeroData.h"
@@ -23,8 +25,7 @@ void TapHeroModel::increaseExperience(std::size_t at) {
 }
 
 bool TapHeroModel::isChanged() const {
-    const auto book = experienceBook_.lock();
-    return book && book->message().quantity() != itemCount_;
+    return std::any_of(entries_.begin(), entries_.end(), [](const Entry& entry) { return entry.itemUsed != 0; });
 }
 
 TapHeroModel::Records TapHeroModel::serialize() const {
