@@ -140,6 +140,26 @@ TEST_F(Formation, RetryAfterLostResponseShowsChange) {
     }
 }
 
+TEST_F(Formation, HeroCanBeConfirmedAgainAfterLostResponse) {
+    change([this](sandbox::Player& player) {
+        add(player, 1001, 5);
+        player.mutable_formation()->add_queue(0);
+    });
+    enter();
+    tap(place(3));  // the second of two empty slots; the hero joins the first one
+    play(0.5);
+    tap("选择英雄");
+    ASSERT_TRUE(waitFor("赤焰剑士"));
+    play(0.5);
+    tap("赤焰剑士");
+    support::server().loseNextResponse("UserData/HeroSwitch");
+    tap("确定");
+    cancelAndSync();
+    tap("确定");
+    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+    EXPECT_EQ(queue(), (std::vector<unsigned>{idOf(1002), idOf(1006), idOf(1001), 0}));
+}
+
 TEST_F(Formation, UnknownHeroClearsPreviousHeroDetails) {
     change([](sandbox::Player& player) {
         sandbox::findHero(player, player.formation().queue(1))->set_hero_class_id(999);

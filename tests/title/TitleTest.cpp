@@ -7,6 +7,7 @@
 #include "engine/Sprite.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
+#include "interface/Screen.h"
 #include "scene/SceneSwitcher.h"
 #include "scene/charge/ChargeScene.h"
 #include "scene/create_player/CreatePlayerScene.h"
@@ -304,6 +305,38 @@ TEST_F(Title, GameRestartsInSameProcess) {
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(engine::Audio::instance().areEffectsPaused());
     EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
+}
+
+// The player confirms the choice while its animation is still playing, then opens the list again.
+TEST_F(Title, ReopenedServerListShowsChosenServer) {
+    const auto tapQuickly = [](const std::string& text) {
+        engine::TextLabel* const label = find(text);
+        ASSERT_TRUE(label);
+        const engine::Point position = label->toWorldSpace({5, 5});
+        engine::TouchDispatcher::instance().began(position);
+        engine::TouchDispatcher::instance().ended(position);
+        play(0.05);
+    };
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(1);
+    tap("奥林匹斯");
+    play(0.5);
+    tapQuickly("斯巴达");
+    tapQuickly("确定");
+    play(1);
+    tap("斯巴达");
+    play(0.5);
+    picture("title-servers-reopened");
+    const auto lists = all<scene::main_menu::ServerListUi>(engine::Director::instance().runningScene());
+    ASSERT_EQ(lists.size(), 1u);
+    unsigned count = 0;
+    for (const auto* const label : all<engine::TextLabel>(lists[0])) {
+        if (label->text() != "斯巴达") continue;
+        ++count;
+        EXPECT_EQ(label->opacity(), 255);
+    }
+    EXPECT_EQ(count, 2u) << "the chosen server, and its row in the list";
 }
 
 TEST_F(Title, ServerListShowsPartOfNextRow) {

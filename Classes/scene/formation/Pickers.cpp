@@ -34,10 +34,12 @@ void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmBut
 
 bool SwitchHeroScene::init(unsigned position, bool isTaught) {
     if (!SelectHeroScene::init()) return false;
+    // If the player opened this scene for an empty slot, use the first empty slot, to avoid gaps in the formation.
     const auto& formation = PlayerData::instance().formation();
     const auto& queue = formation.queue();
-    const auto empty = std::find(queue.begin(), queue.end(), 0u);
-    position_ = formation.heroForIndex(position) || empty == queue.end() ? position : unsigned(empty - queue.begin());
+    const auto emptySlot = std::find(queue.begin(), queue.end(), 0u);
+    const bool isForEmptySlot = !formation.heroForIndex(position) && emptySlot != queue.end();
+    position_ = isForEmptySlot ? unsigned(emptySlot - queue.begin()) : position;
     isTaught_ = isTaught;
     return true;
 }
