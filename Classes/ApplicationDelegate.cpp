@@ -25,7 +25,7 @@
 namespace qorv {
 
 namespace {
-constexpr long long kLongestAbsence = 600;  // seconds in the background after which the player has to log in again
+constexpr long long kMaxBackgroundSeconds = 600;  // after a longer time, the player has to log in again
 
 /// Reloads or clears everything that the client caches from the content files. The engine's caches are cleared
 /// separately.
@@ -33,6 +33,14 @@ void reloadContent() {
     utility::Localization::initialize();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
+}
+
+/// Registers `reloadContent` once, even if the game is started several times in this process.
+void reloadContentWhenInvalidated() {
+    static bool isRegistered = false;
+    if (isRegistered) return;
+    isRegistered = true;
+    engine::Files::instance().onContentInvalidated(&reloadContent);
 }
 }  // namespace
 
@@ -47,10 +55,11 @@ bool ApplicationDelegate::applicationDidFinishLaunching() {
     initAllModules();
     // Sound effects may still be paused if the game has run in this process before.
     engine::Audio::instance().resumeEffects();
-    scene::GameScene* first = createNode<scene::logo::Scene>();
-    if (!first) first = createNode<scene::main_menu::Scene>();
-    if (first) engine::Director::instance().run(first);
-    return first != nullptr;
+    scene::GameScene* firstScene = createNode<scene::logo::Scene>();
+    if (!firstScene) firstScene = createNode<scene::main_menu::Scene>();
+    if (!firstScene) return false;
+    engine::Director::instance().run(firstScene);
+    return true;
 }
 
 void ApplicationDelegate::initAllModules() {
@@ -58,11 +67,11 @@ void ApplicationDelegate::initAllModules() {
     engine::TextureCache::instance().setKey(build_settings::kTextureKeyParts);
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
-    [[maybe_unused]] static const bool once = (engine::Files::instance().onContentInvalidated(&reloadContent), true);
+    reloadContentWhenInvalidated();
     net::http::initHttpModule();
     net::Client::instance()->reset();
     net::BackgroundSyncClient::instance()->reset();
-    if (!net::remote_api::UrlManager::instance()) ASSERTION_LINE();
+    if (!net::remote_api::UrlManager::instance()) LOG_FAILED_ASSERTION();
     utility::LocalNotificationManager::scheduleActivityNotifications();
     LOG_INFO("initAllModules finished!");
 }
@@ -87,15 +96,15 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    // Clear `backgroundTime_`: some devices call this function twice, and the second call must not count as another
-    // absence.
-    const auto left = std::exchange(backgroundTime_, std::nullopt);
-    const long long away = left ? engine::wallTime() - *left : 0;
-    if (away <= kLongestAbsence) {
+    // Reset `backgroundTime_`: some devices call this function twice, and the second call must not count as another
+    // return from the background.
+    const long long secondsInBackground = backgroundTime_ ? engine::wallTime() - *backgroundTime_ : 0;
+    backgroundTime_.reset();
+    if (secondsInBackground <= kMaxBackgroundSeconds) {
         engine::Notifications::instance().post("my_come_to_foreground_event");
-    } else if (!routes::isTitleShown()) {
+    } else if (!routes::isTitleVisible()) {
         LOG_INFO("Need return to main menu!");
-        routes::toTitleAtOnce();
+        routes::toTitleWithoutFade();
     }
     net::BackgroundSyncClient::instance()->restart();
     LOG_INFO("in the foreground");

@@ -13,23 +13,24 @@ std::optional<Result> callStatic(const char* classPath, const char* method, cons
     return value ? std::optional(*value) : std::nullopt;
 }
 
-std::string textFromHost(const char* method) {
+std::string callTextMethod(const char* method) {
     std::string text;
     java_callStaticObjectMethod(kUtilityClass, method, text);
     return text;
 }
 
-int numberFromHost(const char* method) {
+int callNumberMethod(const char* method) {
     int number = 0;
     java_callStaticIntMethod(kUtilityClass, method, number);
     return number;
 }
 
-std::string findLibrary() {
+std::string findLibraryFolder() {
     // Don't log anything here: the logger calls `pathForLibrary()` to find its folder.
-    std::string root = callStatic<std::string>(kUtilityClass, "getSdPath", "()Ljava/lang/String;").value_or("");
-    if (!root.empty() && !root.ends_with('/')) root += '/';
-    return root + ".com.kestovia.tovas/library/";
+    std::string storageFolder =
+        callStatic<std::string>(kUtilityClass, "getSdPath", "()Ljava/lang/String;").value_or("");
+    if (!storageFolder.empty() && !storageFolder.ends_with('/')) storageFolder += '/';
+    return storageFolder + ".com.kestovia.tovas/library/";
 }
 
 }  // namespace
@@ -82,41 +83,43 @@ bool java_callStaticObjectMethod(const char* classPath, const char* method, std:
 void callActivity(const char* method, const char* signature, const std::vector<engine::JavaValue>& arguments) {
     const auto result = engine::callJava(kActivityClass, "getJavaActivity", "()Ljava/lang/Object;");
     const auto* const activity = result ? std::get_if<engine::JavaObject>(&*result) : nullptr;
-    if (!activity || !*activity) return;
-    if (!engine::callJavaObject(*activity, kActivityClass, method, signature, arguments))
+    const bool hasActivity = activity && *activity;
+    if (!hasActivity) return;
+    const auto callResult = engine::callJavaObject(*activity, kActivityClass, method, signature, arguments);
+    if (!callResult)
         engine::writeSystemLog(engine::LogLevel::kInfo, utility::kLogTag, std::string(method) + " 函数不存在");
 }
 
 bool getMacAddress(const char*, std::string& out) {
     return java_callStaticObjectMethod(kUtilityClass, "getWifiMacAddress", out);
 }
-std::string getDeviceModel() { return textFromHost("getDeviceModel"); }
-std::string getDeviceSystemName() { return textFromHost("getDeviceSystemName"); }
-std::string getDeviceSystemVersion() { return textFromHost("getDeviceSystemVersion"); }
-std::string getHardwareName() { return textFromHost("getHardwareName"); }
-std::string getDeviceId() { return textFromHost("getDeviceId"); }
-std::string getImei() { return textFromHost("getImei"); }
-std::string getImsi() { return textFromHost("getImsi"); }
+std::string getDeviceModel() { return callTextMethod("getDeviceModel"); }
+std::string getDeviceSystemName() { return callTextMethod("getDeviceSystemName"); }
+std::string getDeviceSystemVersion() { return callTextMethod("getDeviceSystemVersion"); }
+std::string getHardwareName() { return callTextMethod("getHardwareName"); }
+std::string getDeviceId() { return callTextMethod("getDeviceId"); }
+std::string getImei() { return callTextMethod("getImei"); }
+std::string getImsi() { return callTextMethod("getImsi"); }
 std::string getLocaleLanguage() { return "zh"; }
 
 const std::string& pathForLibrary() {
     // Never destroyed, because static objects still use it when the process exits.
-    static const std::string& folder = *new std::string(findLibrary());
+    static const std::string& folder = *new std::string(findLibraryFolder());
     return folder;
 }
 
 int getVersionMajorNumber() {
-    const int number = numberFromHost("getVersionMajor");
+    const int number = callNumberMethod("getVersionMajor");
     LOG_INFO("version major:%d", number);
     return number;
 }
 int getVersionMinorNumber() {
-    const int number = numberFromHost("getVersionMinor");
+    const int number = callNumberMethod("getVersionMinor");
     LOG_INFO("version minor:%d", number);
     return number;
 }
 int getVersionBuildNumber() {
-    const int number = numberFromHost("getVersionBuild");
+    const int number = callNumberMethod("getVersionBuild");
     LOG_INFO("version build:%d", number);
     return number;
 }
@@ -129,13 +132,13 @@ using android::kUtilityClass;
 
 namespace {
 
-void callWithText(const char* method, const char* text) {
+void callMethodWithText(const char* method, const char* text) {
     if (!engine::callJava(kUtilityClass, method, "(Ljava/lang/String;)V", {std::string(text)}))
         engine::writeSystemLog(engine::LogLevel::kInfo, utility::kLogTag, std::string("Can't find function:") + method);
 }
 
-bool flagFromHost(const char* method, bool& out) {
-    int number = 0;
+bool callBooleanMethod(const char* method, bool& out) {
+    int number = 0;  // the Java methods return an `int`
     if (!android::java_callStaticIntMethod(kUtilityClass, method, number)) return false;
     out = number != 0;
     return true;
@@ -143,8 +146,8 @@ bool flagFromHost(const char* method, bool& out) {
 
 }  // namespace
 
-void openUrl(const char* url) { callWithText("openUrl", url); }
-void installPackage(const char* path) { callWithText("installPackage", path); }
+void openUrl(const char* url) { callMethodWithText("openUrl", url); }
+void installPackage(const char* path) { callMethodWithText("installPackage", path); }
 
 bool gatewayServerUrl(std::string& out) {
     return android::java_callStaticObjectMethod(kUtilityClass, "getGatewayServerUrl", out);
@@ -158,8 +161,8 @@ bool accountDisplayString(std::string& out) {
 bool getLoginFailedNotification(std::string& out) {
     return android::java_callStaticObjectMethod(kUtilityClass, "getLoginFailedNotification", out);
 }
-bool getShowContactInfo(bool& out) { return flagFromHost("getShowContactInfo", out); }
-bool getShowPaymentFailedNotification(bool& out) { return flagFromHost("getShowPaymentFailedNotification", out); }
+bool getShowContactInfo(bool& out) { return callBooleanMethod("getShowContactInfo", out); }
+bool getShowPaymentFailedNotification(bool& out) { return callBooleanMethod("getShowPaymentFailedNotification", out); }
 
 unsigned int channelId() {
     unsigned int id = 0;

@@ -17,33 +17,33 @@ void logMain(const char* text) { engine::writeSystemLog(engine::LogLevel::kDebug
 extern "C" {
 
 JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void*) {
-    return engine::loadedByHost(machine, []() -> std::unique_ptr<engine::HostedApplication> {
+    return engine::onLibraryLoaded(machine, []() -> std::unique_ptr<engine::HostedApplication> {
         return std::make_unique<qorv::ApplicationDelegate>();
     });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeInitPlugins(JNIEnv*, jobject) {
-    engine::postToGame([] { PluginChannel::getInstance()->loadPlugins(); });
+    engine::postToGameThread([] { PluginChannel::getInstance()->loadPlugins(); });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeUnLoadPlugins(JNIEnv*, jobject) {
-    engine::postToGame([] {
+    engine::postToGameThread([] {
         PluginChannel::getInstance()->unloadPlugins();
         PluginChannel::purge();
     });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativePause(JNIEnv*, jobject) {
-    engine::postToGame([] { PluginChannel::getInstance()->pause(); });
+    engine::postToGameThread([] { PluginChannel::getInstance()->pause(); });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeExit(JNIEnv*, jobject) {
-    engine::postToGame([] { PluginChannel::getInstance()->exit(); });
+    engine::postToGameThread([] { PluginChannel::getInstance()->exit(); });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeDestroy(JNIEnv*, jobject) {
     logMain("Java_com_kestovia_tovas_1anysdk_tovas_nativeDestroy called");
-    engine::postToGame([] { engine::Director::instance().end(); });
+    engine::postToGameThread([] { engine::Director::instance().end(); });
 }
 
 JNIEXPORT jstring JNICALL Java_com_kestovia_tovas_1anysdk_tovas_getUserId(JNIEnv* env, jobject) {
@@ -53,8 +53,8 @@ JNIEXPORT jstring JNICALL Java_com_kestovia_tovas_1anysdk_tovas_getUserId(JNIEnv
 /// Receives the ID that the push notification service assigned to this device.
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived(JNIEnv* env, jobject, jstring id) {
     if (!id) return logMain("Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived: null cid received!");
-    engine::postToGame([received = engine::fromJavaText(env, id)] {
-        third_party_platform::sharedPlatformSdk()->getuiClientIdReceived(received);
+    engine::postToGameThread([pushId = engine::fromJavaText(env, id)] {
+        third_party_platform::sharedPlatformSdk()->getuiClientIdReceived(pushId);
     });
 }
 

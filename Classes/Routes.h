@@ -35,10 +35,10 @@ namespace qorv::routes {
 void toTitle();
 /// Like `toTitle`, but without a fade. Used when the player has to log in again, for example after the channel SDK has
 /// logged them out.
-void toTitleAtOnce();
-bool isTitleShown();
+void toTitleWithoutFade();
+bool isTitleVisible();
 /// Passes the result of an account switch to the title scene. Returns false if that scene isn't shown.
-bool switchAccountInTitle(bool ok);
+bool handleAccountSwitchInTitle(bool ok);
 
 /// Opens the town. After a tutorial battle, `option` selects the feature that the tutorial explains next.
 void toTown(scene::town::ViewOption option = scene::town::ViewOption::kPlain);
@@ -55,7 +55,7 @@ void toCampaign(std::uint32_t campaignClassId);
 /// Opens the campaign and scrolls to a stage (`level` in the code).
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
 /// Opens the campaign during the tutorial. `tutorial` selects how the tutorial continues in the town afterwards.
-void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption tutorial);
+void toCampaignTutorial(std::uint32_t campaignClassId, scene::town::ViewOption tutorial);
 void toBloodBattle();
 void toBloodChallenge();
 void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
@@ -79,7 +79,7 @@ void toSettings();
 void toMailbox();
 void toDailyQuests();
 void toShop(scene::Ident returnTo);
-void showVip();
+void showVipPopup();
 
 // --- Scenes that upgrade heroes, equipment and skills
 // When the player leaves one of these scenes, the game returns to `returnTo`.
@@ -87,38 +87,38 @@ void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
 /// Leaves an upgrade scene. `returnTo` must be the hero, equipment, skill or formation scene.
-void backFromRaising(scene::Ident returnTo);
+void leaveUpgradeScene(scene::Ident returnTo);
 void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
 
 // --- Scenes during the tutorial
 // These functions open a scene in which the tutorial continues.
-void toFirstBattleGuided(std::uint32_t campaignClassId);
-void toSecondBattleGuided(std::uint32_t campaignClassId);
-void toBloodBattleGuided();
-void toArenaGuided();
-void toArenaToRedeem();
-void toActivitiesGuided();
-void toFormationToPlaceHeroes();
-void toFormationToEquip();
-void toFormationToLearn();
-void toHeroesGuided();
-void toTrainingGuided(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
-void toEquipmentGuided();
-void toEnhancingGuided(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
-void toSkillsGuided();
-void toSkillUpgradeGuided(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
-void toBackpackGuided();
-void toSoulStarsGuided();
-void toShopGuided(scene::Ident returnTo);
+void toFirstBattleTutorial(std::uint32_t campaignClassId);
+void toSecondBattleTutorial(std::uint32_t campaignClassId);
+void toBloodBattleTutorial();
+void toArenaTutorial();
+void toArenaRedeemTutorial();
+void toActivitiesTutorial();
+void toFormationPlacementTutorial();
+void toFormationEquipmentTutorial();
+void toFormationSkillTutorial();
+void toHeroesTutorial();
+void toTrainingTutorial(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
+void toEquipmentTutorial();
+void toEnhancingTutorial(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
+void toSkillsTutorial();
+void toSkillUpgradeTutorial(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
+void toBackpackTutorial();
+void toSoulStarsTutorial();
+void toShopTutorial(scene::Ident returnTo);
 
 // --- Scenes on top of the current one
 // The current scene is kept, and is shown again when the player closes the new one.
 
 /// Lets the player use experience books on heroes. `bookClassId` selects the kind of book.
 void pushExperienceBooks(std::uint32_t bookClassId);
-void pushCharge();
+void pushChargeScene();
 void pushAddFriend();
 void pushFormationPreview(const pb::entity::game::user_data::Player& player);
 void pushRewardList(scene::Ident returnTo,

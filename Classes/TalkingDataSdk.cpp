@@ -16,12 +16,12 @@ namespace {
 
 using Parameters = std::map<std::string, std::string>;
 
-constexpr const char* kVersion = "版本";
-constexpr const char* kProgress = "进度";
+constexpr const char* kVersionKey = "版本";
+constexpr const char* kProgressKey = "进度";
 
-void send(const char* name, const Parameters& parameters) { TDTalkingDataGA::onEvent(name, &parameters); }
+void sendEvent(const char* name, const Parameters& parameters) { TDTalkingDataGA::onEvent(name, &parameters); }
 
-std::string versionText(std::uint32_t major, std::uint32_t minor, std::uint32_t build) {
+std::string formatVersion(std::uint32_t major, std::uint32_t minor, std::uint32_t build) {
     return std::to_string(major) + "." + std::to_string(minor) + "." + std::to_string(build);
 }
 
@@ -31,7 +31,7 @@ void addPairs(Parameters& parameters, std::va_list pairs) {
         const char* const value = va_arg(pairs, const char*);
         if (!value) {
             LOG_INFO("Null value");
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
         }
         parameters.emplace(key, value ? value : "");
     }
@@ -88,41 +88,44 @@ void TalkingDataSdk::itemUseFinished(std::uint32_t itemClassId, std::uint32_t co
 void TalkingDataSdk::chargeRequested(const char* orderId, const char* payIdText, double price) {
     const auto payId = std::uint32_t(std::strtoul(payIdText, nullptr, 10));
     const auto* const option = global_data::ChargeOptionStorage::instance().itemForPayId(payId);
-    const bool normal = option && option->charge_type() == pb::entity::game::shop_data::NORMAL;
-    const double diamonds = normal ? double(option->diamond()) + option->extra_diamond() : 0;
+    const bool isDiamondPurchase = option && option->charge_type() == pb::entity::game::shop_data::NORMAL;
+    const double diamonds = isDiamondPurchase ? double(option->diamond()) + option->extra_diamond() : 0;
     TDVirtualCurrency::onChargeRequest(orderId, payIdText, price, "CNY", diamonds, "Kestovia");
 }
 
 void TalkingDataSdk::chargeFinished(const char* orderId) { TDVirtualCurrency::onChargeSuccess(orderId); }
 
 void TalkingDataSdk::drawHeroFinished(int type) {
-    constexpr std::array kTypes = {"未知", "猛将", "王将", "神将", "十连抽", "新手", "免费十连抽"};
-    const bool known = type >= 0 && type < int(kTypes.size());
-    send("抽取英雄", {{"类型", kTypes[known ? std::size_t(type) : 0]}});
+    constexpr std::array kTypeNames = {"未知", "猛将", "王将", "神将", "十连抽", "新手", "免费十连抽"};
+    const bool isKnownType = type >= 0 && type < int(kTypeNames.size());
+    sendEvent("抽取英雄", {{"类型", kTypeNames[isKnownType ? std::size_t(type) : 0]}});
 }
 
 // --- Updates
 
-void TalkingDataSdk::contentUpdateBegan(std::uint32_t version) { onEventForName("数据更新(begin)", kVersion, version); }
+void TalkingDataSdk::contentUpdateBegan(std::uint32_t version) {
+    onEventForName("数据更新(begin)", kVersionKey, version);
+}
 
 void TalkingDataSdk::contentUpdateFinished(std::uint32_t version) {
-    onEventForName("数据更新(successed)", kVersion, version);
+    onEventForName("数据更新(successed)", kVersionKey, version);
 }
 
 void TalkingDataSdk::contentUpdateFailed(std::uint32_t version, int progress) {
-    send("数据更新(failed)", {{kVersion, std::to_string(version)}, {kProgress, std::to_string(progress)}});
+    sendEvent("数据更新(failed)", {{kVersionKey, std::to_string(version)}, {kProgressKey, std::to_string(progress)}});
 }
 
 void TalkingDataSdk::clientUpdateBegan(std::uint32_t major, std::uint32_t minor, std::uint32_t build) {
-    send("客户端更新(begin)", {{kVersion, versionText(major, minor, build)}});
+    sendEvent("客户端更新(begin)", {{kVersionKey, formatVersion(major, minor, build)}});
 }
 
 void TalkingDataSdk::clientUpdateFinished(std::uint32_t major, std::uint32_t minor, std::uint32_t build) {
-    send("客户端更新(successed)", {{kVersion, versionText(major, minor, build)}});
+    sendEvent("客户端更新(successed)", {{kVersionKey, formatVersion(major, minor, build)}});
 }
 
 void TalkingDataSdk::clientUpdateFailed(std::uint32_t major, std::uint32_t minor, std::uint32_t build, int progress) {
-    send("客户端更新(failed)", {{kVersion, versionText(major, minor, build)}, {kProgress, std::to_string(progress)}});
+    sendEvent("客户端更新(failed)",
+              {{kVersionKey, formatVersion(major, minor, build)}, {kProgressKey, std::to_string(progress)}});
 }
 
 // --- Server calls
@@ -134,12 +137,12 @@ void TalkingDataSdk::contractInvokeBegan(int level, const char* name, ...) {
     va_start(pairs, name);
     addPairs(parameters, pairs);
     va_end(pairs);
-    send("接口调用(begin)", parameters);
+    sendEvent("接口调用(begin)", parameters);
 }
 
 void TalkingDataSdk::contractInvokeFinished(int level, const char* name) {
     if (level > eventLevel_) return;
-    send("接口调用(successed)", {{"接口", name}});
+    sendEvent("接口调用(successed)", {{"接口", name}});
 }
 
 void TalkingDataSdk::contractInvokeFailed(int level, const char* name, const char* reason, ...) {
@@ -149,11 +152,11 @@ void TalkingDataSdk::contractInvokeFailed(int level, const char* name, const cha
     va_start(pairs, reason);
     addPairs(parameters, pairs);
     va_end(pairs);
-    send("接口调用(failed)", parameters);
+    sendEvent("接口调用(failed)", parameters);
 }
 
 void TalkingDataSdk::onEventForName(const char* name, const char* key, std::uint32_t value) {
-    send(name, {{key, std::to_string(value)}});
+    sendEvent(name, {{key, std::to_string(value)}});
 }
 
 }  // namespace qorv

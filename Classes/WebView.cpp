@@ -15,7 +15,7 @@ void WebView::openUrl(const char* url) { sharedWebViewImpl()->openUrl(url); }
 void WebView::close() { sharedWebViewImpl()->close(); }
 
 bool WebView::sendRequestToDelegate(const char* request) {
-    const engine::Ref<WebView> alive(this);  // the delegate may release this web view
+    const engine::Ref<WebView> selfReference(this);  // the delegate may release this web view
     return !delegate || delegate->onRequest(request);
 }
 
@@ -45,6 +45,6 @@ void WebViewImpl_android::detach(const qorv::native::WebView* view) {
 }
 
 WebViewImpl_android* sharedWebViewImpl() {
-    static auto* const only = new WebViewImpl_android;
-    return only;
+    static auto* const implementation = new WebViewImpl_android;
+    return implementation;
 }

@@ -31,94 +31,98 @@ namespace {
 
 // --- Card lottery
 
-constexpr unsigned kFreePlays = 2, kPlayCost = 20;
-constexpr std::array kCards = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
+constexpr unsigned kFreePlaysPerDay = 2, kPlayPrice = 20;
+/// The types of cards. Their values are the diamonds that they win.
+constexpr std::array kCardTypes = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
 
-Lottery& lotteryOf(const CallContext& context) {
+/// Returns the player's lottery record. On a new day, grants the free plays first.
+Lottery& todaysLottery(const CallContext& context) {
     Lottery& lottery = *context.playerState->mutable_lottery();
     const unsigned today = calendarDay(context.world.now());
-    if (lottery.day() != today) lottery.set_free_plays(kFreePlays);
+    if (lottery.day() != today) lottery.set_free_plays(kFreePlaysPerDay);
     lottery.set_day(today);
     return lottery;
 }
 
-CardLotteryActivity lotteryActivity(const CallContext& context) {
+CardLotteryActivity createLotteryActivity(const CallContext& context) {
     CardLotteryActivity activity;
-    activity.set_free_times(lotteryOf(context).free_plays());
+    activity.set_free_times(todaysLottery(context).free_plays());
     activity.set_diamond_amount(countItems(*context.player, kDiamond));
-    activity.set_cost(kPlayCost);
+    activity.set_cost(kPlayPrice);
     return activity;
 }
 
 /// Returns how many diamonds a play wins. About 44% of plays win nothing. On average, a play costs slightly more than
 /// it wins. The player's first play always wins.
-unsigned drawWinnings(unsigned playCount, std::minstd_rand& random) {
+unsigned drawWonDiamonds(unsigned playCount, std::minstd_rand& random) {
     if (playCount == 1) return diamond_58;
-    constexpr unsigned kWinsPer1000[] = {240, 200, 100, 20, 3, 1};  // wins per 1000 plays, for each card in `kCards`
-    unsigned roll = unsigned(random() % 1000);
-    for (std::size_t i = 0; i < kCards.size(); ++i) {
-        if (roll < kWinsPer1000[i]) return unsigned(kCards[i]);
-        roll -= kWinsPer1000[i];
+    constexpr unsigned kWinsPer1000Plays[] = {240, 200, 100, 20, 3, 1};  // for each card in `kCardTypes`
+    unsigned randomNumber = unsigned(random() % 1000);
+    for (std::size_t i = 0; i < kCardTypes.size(); ++i) {
+        if (randomNumber < kWinsPer1000Plays[i]) return unsigned(kCardTypes[i]);
+        randomNumber -= kWinsPer1000Plays[i];
     }
     return 0;
 }
 
-/// Lays out nine cards. Players win the diamonds on the card that appears three times, so the other cards appear at
-/// most twice.
-void layCards(CardLotteryActivity& activity, unsigned wonDiamonds, std::minstd_rand& random) {
-    std::vector<CardType> otherCards, board;
-    for (const CardType card : kCards) {
-        if (unsigned(card) == wonDiamonds)
-            board.insert(board.end(), 3, card);
+/// Adds nine cards in random order. Players win the diamonds on the card that appears three times, so the other cards
+/// appear at most twice.
+void addCards(CardLotteryActivity& activity, unsigned wonDiamonds, std::minstd_rand& random) {
+    constexpr std::size_t kCardCount = 9;
+    std::vector<CardType> cards, losingCards;
+    for (const CardType type : kCardTypes) {
+        if (unsigned(type) == wonDiamonds)
+            cards.insert(cards.end(), 3, type);
         else
-            otherCards.insert(otherCards.end(), 2, card);
+            losingCards.insert(losingCards.end(), 2, type);
     }
-    std::shuffle(otherCards.begin(), otherCards.end(), random);
-    board.insert(board.end(), otherCards.begin(), otherCards.begin() + std::ptrdiff_t(9 - board.size()));
-    std::shuffle(board.begin(), board.end(), random);
-    for (const CardType card : board) activity.add_cards(card);
+    std::shuffle(losingCards.begin(), losingCards.end(), random);
+    const auto losingCardCount = std::ptrdiff_t(kCardCount - cards.size());
+    cards.insert(cards.end(), losingCards.begin(), losingCards.begin() + losingCardCount);
+    std::shuffle(cards.begin(), cards.end(), random);
+    for (const CardType card : cards) activity.add_cards(card);
 }
 
 void playLottery(CallContext& context, const CardLotteryInput&, CardLotteryOutput& output) {
-    Lottery& lottery = lotteryOf(context);
-    if (lottery.free_plays() > 0)
+    Lottery& lottery = todaysLottery(context);
+    if (lottery.free_plays() > 0) {
         lottery.set_free_plays(lottery.free_plays() - 1);
-    else if (!removeItems(*context.player, kDiamond, kPlayCost))
-        return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    } else {
+        const bool hasPaid = removeItems(*context.player, kDiamond, kPlayPrice);
+        if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    }
     lottery.set_count(lottery.count() + 1);
     std::minstd_rand random(unsigned(context.world.now()) + lottery.count() * 7919);
-    random.discard(3);
-    const unsigned wonDiamonds = drawWinnings(lottery.count(), random);
+    random.discard(3);  // the first numbers are similar for similar seeds
+    const unsigned wonDiamonds = drawWonDiamonds(lottery.count(), random);
     giveItems(*context.player, kDiamond, wonDiamonds);
     CardLotteryActivity& activity = *output.mutable_data()->mutable_card_lottery_activity();
-    activity = lotteryActivity(context);
-    layCards(activity, wonDiamonds, random);
+    activity = createLotteryActivity(context);
+    addCards(activity, wonDiamonds, random);
     activity.set_win_amount(wonDiamonds);
 }
 
 // --- Monthly card
 
-MonthlyCardStatus monthlyCardStatus(const CallContext& context) {
+MonthlyCardStatus createMonthlyCardStatus(const CallContext& context) {
     MonthlyCardStatus status;
-    *status.mutable_charge_option() = monthlyCardFor(context);
+    *status.mutable_charge_option() = createMonthlyCardOption(context);
     status.set_left_days(status.charge_option().left_days());
-    const bool isUsed = context.playerState->monthly_card_day() == calendarDay(context.world.now());
-    status.set_is_avaliable_today(status.left_days() > 0 && !isUsed);
+    const bool isUsedToday = context.playerState->monthly_card_day() == calendarDay(context.world.now());
+    status.set_is_avaliable_today(status.left_days() > 0 && !isUsedToday);
     status.set_todo_count(status.is_avaliable_today());
     return status;
 }
 
 void useMonthlyCard(CallContext& context, const MonthlyCardUseInput&, MonthlyCardUseOutput& output) {
-    const MonthlyCardStatus card = monthlyCardStatus(context);
-    if (!card.is_avaliable_today())
+    const MonthlyCardStatus cardStatus = createMonthlyCardStatus(context);
+    if (!cardStatus.is_avaliable_today())
         return context.fail(output, kInvalidRequest, "今天没有可领取的钻石 || No diamonds to claim today");
     context.playerState->set_monthly_card_day(calendarDay(context.world.now()));
-    auto& diamonds = *output.mutable_data()->mutable_diamond();
-    diamonds.set_looted_type(qorv::pb::entity::common::ITEM);
-    diamonds.set_item_class_id(kDiamond);
-    diamonds.set_quantity(card.charge_option().daily_diamond());
-    giveReward(*context.player, context.world.tables, diamonds);
-    *output.mutable_data()->mutable_monthly_card_status() = monthlyCardStatus(context);
+    const unsigned diamonds = cardStatus.charge_option().daily_diamond();
+    giveItems(*context.player, kDiamond, diamonds);
+    *output.mutable_data()->mutable_diamond() = createReward(qorv::pb::entity::common::ITEM, kDiamond, diamonds);
+    *output.mutable_data()->mutable_monthly_card_status() = createMonthlyCardStatus(context);
 }
 
 // --- List of activities
@@ -128,22 +132,23 @@ ActivityRefreshOutputData createActivities(const CallContext& context) {
     using namespace qorv::pb::entity::game::market_data;
     constexpr unsigned kActivityIds[] = {95005, 95003, 95002, 95001, 95004, 95009,
                                          95011, 95012, 95013, 95021, 95022, 95023};
-    constexpr unsigned kMerchant = 95013;
+    constexpr unsigned kMerchantActivityId = 95013;
+    const bool isMerchantPresent = updateMerchantVisit(context);
     ActivityRefreshOutputData data;
-    for (const unsigned id : kActivityIds)
-        if (id != kMerchant || isMerchantHere(context)) data.add_activity_ids(id);
-    *data.mutable_holy_wine_drink_activity() = holyWineActivity(context);
-    *data.mutable_soul_sacrifice_activity() = sacrificeActivity(context);
-    *data.mutable_card_lottery_activity() = lotteryActivity(context);
-    *data.mutable_monthly_card_status() = monthlyCardStatus(context);
-    *data.mutable_golden_apple_activity() = goldenAppleActivity(context);
-    const unsigned attemptsLeft = context.player->status().conditional_campaign_challenge_times_left();
-    data.mutable_race_campaign_activity()->set_todo_count(attemptsLeft);
-    data.mutable_vocation_campaign_activity()->set_todo_count(attemptsLeft);
-    data.mutable_expedition_activity()->set_todo_count(attemptsLeft);
-    *data.mutable_normal_market_activity() = marketActivity(context, NormalMarket);
-    *data.mutable_black_market_activity() = marketActivity(context, BlackMarket);
-    *data.mutable_wander_market_activity() = marketActivity(context, WanderMarket);
+    for (const unsigned activityId : kActivityIds)
+        if (activityId != kMerchantActivityId || isMerchantPresent) data.add_activity_ids(activityId);
+    *data.mutable_holy_wine_drink_activity() = createHolyWineActivity(context);
+    *data.mutable_soul_sacrifice_activity() = createSacrificeActivity(context);
+    *data.mutable_card_lottery_activity() = createLotteryActivity(context);
+    *data.mutable_monthly_card_status() = createMonthlyCardStatus(context);
+    *data.mutable_golden_apple_activity() = createGoldenAppleActivity(context);
+    const unsigned remainingTrialAttempts = context.player->status().conditional_campaign_challenge_times_left();
+    data.mutable_race_campaign_activity()->set_todo_count(remainingTrialAttempts);
+    data.mutable_vocation_campaign_activity()->set_todo_count(remainingTrialAttempts);
+    data.mutable_expedition_activity()->set_todo_count(remainingTrialAttempts);
+    *data.mutable_normal_market_activity() = createMarketActivity(context, NormalMarket);
+    *data.mutable_black_market_activity() = createMarketActivity(context, BlackMarket);
+    *data.mutable_wander_market_activity() = createMarketActivity(context, WanderMarket);
     // Clear the counters of locked activities, so that the client shows no notification badges for them.
     const auto isLocked = [&](int feature) {
         return !isFeatureUnlocked(*context.player, context.world.tables, feature);
@@ -159,27 +164,29 @@ ActivityRefreshOutputData createActivities(const CallContext& context) {
 
 unsigned countAvailableActivities(const CallContext& context) {
     const ActivityRefreshOutputData data = createActivities(context);
-    const unsigned counts[] = {data.holy_wine_drink_activity().todo_count(),
-                               data.soul_sacrifice_activity().todo_count(),
-                               data.card_lottery_activity().free_times(),
-                               data.monthly_card_status().todo_count(),
-                               data.normal_market_activity().todo_count(),
-                               data.black_market_activity().todo_count(),
-                               isMerchantHere(context) ? data.wander_market_activity().todo_count() : 0,
-                               data.race_campaign_activity().todo_count(),
-                               data.vocation_campaign_activity().todo_count(),
-                               data.expedition_activity().todo_count()};
-    return unsigned(std::count_if(std::begin(counts), std::end(counts), [](unsigned count) { return count > 0; }));
+    const bool isMerchantPresent = updateMerchantVisit(context);
+    const unsigned todoCounts[] = {data.holy_wine_drink_activity().todo_count(),
+                                   data.soul_sacrifice_activity().todo_count(),
+                                   data.card_lottery_activity().free_times(),
+                                   data.monthly_card_status().todo_count(),
+                                   data.normal_market_activity().todo_count(),
+                                   data.black_market_activity().todo_count(),
+                                   isMerchantPresent ? data.wander_market_activity().todo_count() : 0,
+                                   data.race_campaign_activity().todo_count(),
+                                   data.vocation_campaign_activity().todo_count(),
+                                   data.expedition_activity().todo_count()};
+    return unsigned(
+        std::count_if(std::begin(todoCounts), std::end(todoCounts), [](unsigned count) { return count > 0; }));
 }
 
-void startGiftTutorial(const CallContext& context, EventList& events, bool isEntering) {
+void startGiftTutorial(const CallContext& context, EventList& events, bool isEnteringGame) {
     const auto& formation = context.player->formation().queue();
-    const unsigned gift = context.world.tables.get<PlayerLevelPackages>().player_level_packages(0).package_class_id();
-    const bool isReady =
-        context.playerState->hero_draws().is_tutorial_done() &&
-        std::count_if(formation.begin(), formation.end(), [](unsigned heroId) { return heroId != 0; }) > 1;
-    if (!isReady || countItems(*context.player, gift) == 0) return;
-    if (context.playerState->is_gift_tutorial_started() && !isEntering) return;
+    const auto heroCount = formation.size() - std::count(formation.begin(), formation.end(), 0u);
+    const bool isPreviousStepDone = context.playerState->hero_draws().is_tutorial_done() && heroCount > 1;
+    const auto& firstGift = context.world.tables.get<PlayerLevelPackages>().player_level_packages(0);
+    const bool hasFirstGift = countItems(*context.player, firstGift.package_class_id()) != 0;
+    if (!isPreviousStepDone || !hasFirstGift) return;
+    if (context.playerState->is_gift_tutorial_started() && !isEnteringGame) return;
     context.playerState->set_is_gift_tutorial_started(true);
     events.add_events()->set_event(EventList::FIRST_TIME_OPEN_STORAGE);
 }

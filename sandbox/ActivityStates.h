@@ -6,14 +6,15 @@
 
 namespace sandbox {
 
-qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineActivity(const CallContext& context);
-qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeActivity(const CallContext& context);
-qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleActivity(const CallContext& context);
+qorv::pb::entity::game::activity::HolyWineDrinkActivity createHolyWineActivity(const CallContext& context);
+qorv::pb::entity::game::activity::SoulSacrificeActivity createSacrificeActivity(const CallContext& context);
+qorv::pb::entity::game::activity::GoldenAppleActivity createGoldenAppleActivity(const CallContext& context);
 /// Returns the state of a market for the activity hub. `marketType` is a `MarketType`.
-qorv::pb::entity::game::activity::MarketActivity marketActivity(const CallContext& context, int marketType);
-/// Returns a market with its current goods. `marketType` is a `MarketType`.
-qorv::pb::entity::game::market_data::Market marketFor(const CallContext& context, int marketType);
-/// Whether the wandering merchant is present. He stays for a few minutes and returns after a break.
-bool isMerchantHere(const CallContext& context);
+qorv::pb::entity::game::activity::MarketActivity createMarketActivity(const CallContext& context, int marketType);
+/// Returns a market with its current products. `marketType` is a `MarketType`.
+qorv::pb::entity::game::market_data::Market createMarket(const CallContext& context, int marketType);
+/// Returns whether the wandering merchant is present. He stays for a few minutes and returns after a break. If the
+/// break is over, starts his next visit.
+bool updateMerchantVisit(const CallContext& context);
 
 }  // namespace sandbox

@@ -22,18 +22,19 @@ std::vector<unsigned> relatedClassIdsOf(Player& player, const Hero& hero, HeroAf
     switch (category) {
         case HeroAffection::HERO:
             if (std::find(formation.begin(), formation.end(), hero.hero_id()) == formation.end()) return {};
-            for (const unsigned id : formation)
-                if (const Hero* const teammate = findHero(player, id)) classIds.push_back(teammate->hero_class_id());
+            for (const unsigned heroId : formation)
+                if (const Hero* const teammate = findHero(player, heroId))
+                    classIds.push_back(teammate->hero_class_id());
             break;
         case HeroAffection::EQUIPMENT:
-            for (const unsigned id :
+            for (const unsigned equipmentId :
                  {hero.equipped_weapon_id(), hero.equipped_armor_id(), hero.equipped_accessory_id()})
-                if (const Equipment* const piece = findEquipment(player, id))
-                    classIds.push_back(piece->equipment_class_id());
+                if (const Equipment* const equipment = findEquipment(player, equipmentId))
+                    classIds.push_back(equipment->equipment_class_id());
             break;
         case HeroAffection::SKILL:
-            for (const unsigned id : {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id()})
-                if (const Skill* const skill = findSkill(player, id)) classIds.push_back(skill->skill_class_id());
+            for (const unsigned skillId : {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id()})
+                if (const Skill* const skill = findSkill(player, skillId)) classIds.push_back(skill->skill_class_id());
             break;
         default:
             break;
@@ -52,20 +53,21 @@ bool isConditionMet(Player& player, const Hero& hero, const HeroAffection::Condi
 
 void updateAffections(Player& player, const Tables& tables) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes()) {
-        auto& activeIds = *hero.mutable_active_affection_id();
-        for (const HeroAffection::Information& affection : tables.get<HeroAffection::All>().affections()) {
-            const HeroAffection::Affection* const heroAffection =
-                find(affection.affection_list(), &HeroAffection::Affection::hero_class_id, hero.hero_class_id());
-            if (!heroAffection) continue;
-            const auto position = std::find(activeIds.begin(), activeIds.end(), affection.affection_class_id());
-            const bool isActive = position != activeIds.end(),
-                       shouldBeActive = isConditionMet(player, hero, affection.condition());
-            if (isActive == shouldBeActive) continue;
-            if (shouldBeActive)
-                activeIds.Add(affection.affection_class_id());
-            else
-                activeIds.erase(position);
-            applyModifier(hero, heroAffection->modifier(), shouldBeActive ? 1 : -1);
+        auto& activeAffectionIds = *hero.mutable_active_affection_id();
+        for (const HeroAffection::Information& row : tables.get<HeroAffection::All>().affections()) {
+            const HeroAffection::Affection* const affection =
+                find(row.affection_list(), &HeroAffection::Affection::hero_class_id, hero.hero_class_id());
+            if (!affection) continue;  // this affection is for other heroes
+            const auto it = std::find(activeAffectionIds.begin(), activeAffectionIds.end(), row.affection_class_id());
+            const bool wasActive = it != activeAffectionIds.end();
+            const bool isActive = isConditionMet(player, hero, row.condition());
+            if (isActive && !wasActive) {
+                activeAffectionIds.Add(row.affection_class_id());
+                addModifier(hero, affection->modifier());
+            } else if (wasActive && !isActive) {
+                activeAffectionIds.erase(it);
+                removeModifier(hero, affection->modifier());
+            }
         }
     }
 }

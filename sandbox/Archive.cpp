@@ -16,17 +16,17 @@ using Entries = google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>;
 
 /// Adds an entry for the class of each record, unless the archive already contains this class.
 template <class Records, class Record>
-void addEntries(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
+void addEntries(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*key)() const) {
     for (const Record& record : records) {
-        const unsigned id = (record.*classId)();
-        if (find(entries, &ArchiveOutputData::Archive::class_id, id)) continue;
+        const unsigned classId = (record.*key)();
+        if (find(entries, &ArchiveOutputData::Archive::class_id, classId)) continue;
         auto& entry = *entries.Add();
-        entry.set_class_id(id);
+        entry.set_class_id(classId);
         entry.set_archive_status(status);
     }
 }
 
-void addOwned(ArchiveOutputData& archive, ArchiveStatus status, const Storage& storage) {
+void addOwnedClasses(ArchiveOutputData& archive, ArchiveStatus status, const Storage& storage) {
     addEntries(*archive.mutable_hero_archives(), status, storage.storage_hero().heroes(), &Hero::hero_class_id);
     addEntries(*archive.mutable_equipment_archives(), status, storage.storage_equipment().equipments(),
                &Equipment::equipment_class_id);
@@ -35,7 +35,7 @@ void addOwned(ArchiveOutputData& archive, ArchiveStatus status, const Storage& s
 }
 
 /// Adds an `UNKNOWN` entry for every hero, equipment and skill class that the archive doesn't contain yet.
-void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
+void addUnknownClasses(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
     addEntries(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
                &Hero::Information::hero_class_id);
@@ -51,7 +51,7 @@ void updateArchive(PlayerState& state) {
     constexpr auto kDiscovered = ArchiveStatus::DISCOVERED;
     const Storage& storage = state.player().storage();
     ArchiveOutputData& archive = *state.mutable_archive();
-    addOwned(archive, kDiscovered, storage);
+    addOwnedClasses(archive, kDiscovered, storage);
     addEntries(*archive.mutable_hero_archives(), kDiscovered, storage.storage_hero_soul().hero_souls(),
                &HeroSoul::hero_class_id);
     addEntries(*archive.mutable_equipment_archives(), kDiscovered, storage.storage_equip_fragment().equip_fragments(),
@@ -66,11 +66,11 @@ void registerArchiveHandlers(World& world) {
     world.registerPlayerHandler<ArchiveInput, ArchiveOutput>(
         "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
-            addOwned(archive, ArchiveStatus::OWNED, context.player->storage());
+            addOwnedClasses(archive, ArchiveStatus::OWNED, context.player->storage());
             // The saved archive also contains what the player owns now, so some classes are listed twice. The client
             // ignores the second entry.
             archive.MergeFrom(context.playerState->archive());
-            addUnknown(archive, context.world.tables);
+            addUnknownClasses(archive, context.world.tables);
         });
 }
 

@@ -1,10 +1,9 @@
-// The arena. Each game server has a ranking of players, called the ladder. Players who defeat a better-ranked player
-// swap ranks with them.
+// The arena. Each game server has a ranking of players. Players who defeat a better-ranked player swap ranks with them.
 #include "Contract/Game/BattleData/ArenaRankInput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
 #include "sandbox/ActivityStates.h"
+#include "sandbox/ArenaRanking.h"
 #include "sandbox/Bots.h"
-#include "sandbox/Ladder.h"
 
 namespace sandbox {
 
@@ -15,77 +14,84 @@ using qorv::pb::entity::game::user_data::Item;
 
 namespace {
 
-constexpr unsigned kBotsPerLadder = 60;  // number of bots in each ranking
+constexpr int kBotsPerLadder = 60;  // number of bots in each ranking
 constexpr unsigned kArenaPoint = 17071, kInitialPoints = 60;
 
-/// Returns the player ID of the bot that holds this position when a ranking is created.
-unsigned initialBotAt(unsigned position) { return rivals()[position * rivals().size() / kBotsPerLadder].playerId; }
+/// Returns the player ID of the bot that holds this rank when a ranking is created.
+unsigned initialBotAt(int rank) {
+    return rankedBots()[std::size_t(rank - 1) * rankedBots().size() / kBotsPerLadder].playerId;
+}
 
-auto& rankedPlayerIds(const CallContext& context) {
+using PlayerIds = google::protobuf::RepeatedField<unsigned>;
+
+/// Returns the server's ranking: the player IDs, best player first. Creates the ranking if there is none, and adds the
+/// current player at the end.
+PlayerIds& rankedPlayerIds(const CallContext& context) {
     auto& ladders = *context.world.state.mutable_ladders();
     Ladder* ladder = find(ladders, &Ladder::server_id, context.serverId);
     if (!ladder) {
         ladder = ladders.Add();
         ladder->set_server_id(context.serverId);
-        for (unsigned position = 0; position < kBotsPerLadder; ++position)
-            ladder->add_player_ids(initialBotAt(position));
+        for (int rank = 1; rank <= kBotsPerLadder; ++rank) ladder->add_player_ids(initialBotAt(rank));
     }
-    auto& playerIds = *ladder->mutable_player_ids();
+    PlayerIds& playerIds = *ladder->mutable_player_ids();
     // Replace the lowest-ranked bot with Hector. New players start directly below him, because one of their first mail
     // messages reports that he defeated them. Older saved rankings don't contain him yet, so this is repeated on every
     // call.
-    std::replace(playerIds.begin(), playerIds.end(), initialBotAt(kBotsPerLadder - 1), kHectorId);
+    std::replace(playerIds.begin(), playerIds.end(), initialBotAt(kBotsPerLadder), kHectorId);
     const unsigned ownPlayerId = context.player->status().player_id();
     if (std::find(playerIds.begin(), playerIds.end(), ownPlayerId) == playerIds.end()) playerIds.Add(ownPlayerId);
     return playerIds;
 }
 
-int positionOf(const CallContext& context, unsigned playerId) {
-    const auto& playerIds = rankedPlayerIds(context);
-    return int(std::find(playerIds.begin(), playerIds.end(), playerId) - playerIds.begin());
+/// Returns the player's rank. The best player has rank 1. Players who aren't in the ranking get the rank after the last
+/// one.
+int rankOf(const CallContext& context, unsigned playerId) {
+    const PlayerIds& playerIds = rankedPlayerIds(context);
+    return int(std::find(playerIds.begin(), playerIds.end(), playerId) - playerIds.begin()) + 1;
 }
+int ownRankOf(const CallContext& context) { return rankOf(context, context.player->status().player_id()); }
 
-/// Returns how many arena points per minute a position in the ranking earns.
-unsigned pointsPerMinute(int position) { return unsigned(std::max(1, (70 - position) / 10)); }
-
-// Each rank from 1 to 1000 has a reward package, which the player with this rank receives once a day. The class IDs of
-// the packages are consecutive, in rank order.
-constexpr unsigned kFirstPackage = 18001, kRewardedRanks = 1000;
-
-bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kRewardedRanks; }
+/// Returns how many arena points per minute a rank earns: 7 for the first, 1 from rank 52 on.
+unsigned pointsPerMinute(int rank) { return unsigned(std::max(1, (71 - rank) / 10)); }
 
 /// Awards the arena points earned since the player's last visit to the arena, for up to one day.
-void giveArenaPoints(const CallContext& context, int position) {
+void giveArenaPoints(const CallContext& context, int rank) {
     constexpr std::int64_t kMaxMinutes = 24 * 60;
     auto& arena = *context.playerState->mutable_arena();
-    const std::int64_t now = context.world.now(), minutes = std::min((now - arena.points_given_at()) / 60, kMaxMinutes);
-    if (!arena.has_points_given_at())
+    const std::int64_t now = context.world.now();
+    if (!arena.has_points_given_at()) {
         giveItems(*context.player, kArenaPoint, kInitialPoints);
-    else if (minutes > 0)
-        giveItems(*context.player, kArenaPoint, unsigned(minutes) * pointsPerMinute(position));
-    if (!arena.has_points_given_at() || minutes > 0) arena.set_points_given_at(now);
+        arena.set_points_given_at(now);
+        return;
+    }
+    const std::int64_t minutes = std::min((now - arena.points_given_at()) / 60, kMaxMinutes);
+    if (minutes <= 0) return;
+    giveItems(*context.player, kArenaPoint, unsigned(minutes) * pointsPerMinute(rank));
+    arena.set_points_given_at(now);
 }
 
 /// Returns the button that the client shows next to a player in the ranking. Players can challenge the five players
 /// ranked directly above them. They can take revenge on Hector and on the player ranked directly below them.
-ArenaRankRecord::ButtonType buttonFor(int position, int ownPosition, int hectorPosition) {
+ArenaRankRecord::ButtonType buttonFor(int rank, int ownRank, int hectorRank) {
     constexpr int kChallengeRange = 5;
-    if (position == ownPosition) return ArenaRankRecord::REWARD;
-    if (position == ownPosition + 1 || position == hectorPosition) return ArenaRankRecord::REVENGE;
-    return position < ownPosition && position >= ownPosition - kChallengeRange ? ArenaRankRecord::CHALLEGE
-                                                                               : ArenaRankRecord::INSPECT;
+    if (rank == ownRank) return ArenaRankRecord::REWARD;
+    if (rank == ownRank + 1 || rank == hectorRank) return ArenaRankRecord::REVENGE;
+    const bool canChallenge = ownRank - kChallengeRange <= rank && rank < ownRank;
+    return canChallenge ? ArenaRankRecord::CHALLEGE : ArenaRankRecord::INSPECT;
 }
 
-ArenaRankRecord createRankRecord(const CallContext& context, int position, int ownPosition,
+ArenaRankRecord createRankRecord(const CallContext& context, int rank, int ownRank,
                                  ArenaRankRecord::ButtonType button) {
-    const auto player = findAnyPlayer(context.world, context.serverId, rankedPlayerIds(context)[position]);
+    const unsigned playerId = rankedPlayerIds(context)[rank - 1];
     ArenaRankRecord record;
-    record.set_rank(unsigned(position) + 1);
-    record.set_player_id(rankedPlayerIds(context)[position]);
+    record.set_rank(unsigned(rank));
+    record.set_player_id(playerId);
     record.set_button_type(button);
-    record.set_is_me(position == ownPosition);
-    record.set_credit_to_gain(pointsPerMinute(position));
+    record.set_is_me(rank == ownRank);
+    record.set_credit_to_gain(pointsPerMinute(rank));
     record.set_server_id(context.serverId);
+    const auto player = findAnyPlayer(context.world, context.serverId, playerId);
     if (!player) return record;
     record.set_player_name(player->status().name());
     record.set_player_level(player->status().level());
@@ -96,48 +102,50 @@ ArenaRankRecord createRankRecord(const CallContext& context, int position, int o
 
 void listRanks(CallContext& context, const ArenaRankInput&, ArenaRankOutput& output) {
     constexpr int kRanksAbove = 7, kRanksBelow = 3, kTopRanks = 10;
-    const int ownPosition = positionOf(context, context.player->status().player_id()),
-              lastPosition = rankedPlayerIds(context).size() - 1;
-    giveArenaPoints(context, ownPosition);
+    const int ownRank = ownRankOf(context), lastRank = rankedPlayerIds(context).size();
+    giveArenaPoints(context, ownRank);
     auto& arena = *context.playerState->mutable_arena();
-    const unsigned rank = unsigned(ownPosition) + 1;
-    arena.set_best_rank(arena.best_rank() ? std::min(arena.best_rank(), rank) : rank);
+    const bool isBestRank = arena.best_rank() == 0 || unsigned(ownRank) < arena.best_rank();
+    if (isBestRank) arena.set_best_rank(unsigned(ownRank));
 
     auto& ranks = *output.mutable_ranks();
-    for (int position = 0; position < std::min(kTopRanks, lastPosition + 1); ++position)
-        *ranks.add_records_top10() =
-            createRankRecord(context, position, ownPosition,
-                             position == ownPosition ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
+    for (int rank = 1; rank <= std::min(kTopRanks, lastRank); ++rank) {
+        const auto button = rank == ownRank ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT;
+        *ranks.add_records_top10() = createRankRecord(context, rank, ownRank, button);
+    }
     // Always include Hector, because players can go from their enemy list to the arena to take revenge on him.
-    const int hectorPosition = positionOf(context, kHectorId);
-    for (int position = 0; position <= lastPosition; ++position)
-        if (position == hectorPosition ||
-            (position >= ownPosition - kRanksAbove && position <= ownPosition + kRanksBelow))
+    const int hectorRank = rankOf(context, kHectorId);
+    for (int rank = 1; rank <= lastRank; ++rank) {
+        const bool isNearPlayer = ownRank - kRanksAbove <= rank && rank <= ownRank + kRanksBelow;
+        if (isNearPlayer || rank == hectorRank)
             *ranks.add_records_relative() =
-                createRankRecord(context, position, ownPosition, buttonFor(position, ownPosition, hectorPosition));
+                createRankRecord(context, rank, ownRank, buttonFor(rank, ownRank, hectorRank));
+    }
     ranks.set_history_record(arena.best_rank());
-    *ranks.mutable_market() = marketFor(context, ArenaMarket);
+    *ranks.mutable_market() = createMarket(context, ArenaMarket);
 }
 
 }  // namespace
 
 bool isRanked(const CallContext& context, unsigned playerId) {
-    return positionOf(context, playerId) < rankedPlayerIds(context).size();
+    return rankOf(context, playerId) <= rankedPlayerIds(context).size();
 }
 
 void swapRanksIfBetter(const CallContext& context, unsigned opponentId) {
-    auto& playerIds = rankedPlayerIds(context);
-    const int ownPosition = positionOf(context, context.player->status().player_id()),
-              opponentPosition = positionOf(context, opponentId);
-    if (opponentPosition < ownPosition) playerIds.SwapElements(ownPosition, opponentPosition);
+    const int ownRank = ownRankOf(context), opponentRank = rankOf(context, opponentId);
+    if (opponentRank < ownRank) rankedPlayerIds(context).SwapElements(ownRank - 1, opponentRank - 1);
 }
 
 void giveRankReward(const CallContext& context) {
-    if (!context.playerState->arena().has_points_given_at()) return;
-    const unsigned packageClassId = kFirstPackage + unsigned(positionOf(context, context.player->status().player_id()));
+    // Each rank from 1 to 1000 has a reward package. The class IDs of the packages are consecutive, in rank order.
+    constexpr unsigned kFirstPackage = 18001, kRewardedRanks = 1000;
+    const bool hasVisitedArena = context.playerState->arena().has_points_given_at();
+    if (!hasVisitedArena) return;
+    const unsigned rank = unsigned(ownRankOf(context)), packageClassId = kFirstPackage + rank - 1;
     const auto& items = context.world.tables.get<Item::All>().items();
-    if (isPackage(packageClassId) && find(items, &Item::Information::item_class_id, packageClassId))
-        giveItems(*context.player, packageClassId, 1);
+    const bool hasPackage =
+        rank <= kRewardedRanks && find(items, &Item::Information::item_class_id, packageClassId) != nullptr;
+    if (hasPackage) giveItems(*context.player, packageClassId, 1);
 }
 
 void registerArenaHandlers(World& world) {

@@ -23,27 +23,29 @@ void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& 
     ability.manaCost = int(std::min(skill.mana_cost(), fighter.member.max_mana()));
     if (row.category() == Skill::EXPANSION) ability.splashPercent = int(skill.expansion());
     if (row.category() != Skill::BLESS) ability.damagePercent = int(skill.ratio());
-    for (const auto& modifier : skill.modifier())
-        if (modifier.number_type() == PERCENT && modifier.buff_type() == Skill::BUFF &&
-            modifier.status_type() >= ATTACK)
+    for (const auto& modifier : skill.modifier()) {
+        const bool isPercentBuff = modifier.number_type() == PERCENT && modifier.buff_type() == Skill::BUFF;
+        const bool isHealthOrMana = modifier.status_type() < ATTACK;  // battles only support buffs of other attributes
+        if (isPercentBuff && !isHealthOrMana)
             ability.buffs.push_back({modifier.status_type(), modifier.value_number()});
+    }
 }
 
-void addTableAbility(Fighter& fighter, const Tables& tables, unsigned skillClassId, unsigned level) {
+void addMonsterAbility(Fighter& monster, const Tables& tables, unsigned skillClassId, unsigned skillLevel) {
     const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId);
-    if (row) addAbility(fighter, skillAtLevel(*row, level), *row);
+    if (row) addAbility(monster, createSkill(*row, skillLevel), *row);
 }
 
 /// Adds the player's skill with this ID to the fighter's abilities. Does nothing if the ID is 0, which marks an empty
 /// skill slot.
-void addPlayerAbility(Fighter& fighter, const Player& player, const Tables& tables, unsigned skillId) {
+void addHeroAbility(Fighter& hero, const Player& player, const Tables& tables, unsigned skillId) {
     const auto& skills = player.storage().storage_skill();
     const Skill* skill = find(skills.acquired_skills(), &Skill::skill_id, skillId);
     if (!skill) skill = find(skills.hidden_skills(), &Skill::skill_id, skillId);
     if (!skill) return;
     const auto& rows = tables.get<Skill::All>().skills();
     if (const auto* const row = find(rows, &Skill::Information::skill_class_id, skill->skill_class_id()))
-        addAbility(fighter, *skill, *row);
+        addAbility(hero, *skill, *row);
 }
 
 /// Creates a fighter and fills in the data that heroes and monsters have in common.
@@ -59,14 +61,14 @@ Fighter createFighter(const Row& row, unsigned classId, unsigned level) {
     return fighter;
 }
 
-void setHealth(Fighter& fighter, unsigned health, unsigned maximum) {
-    fighter.member.set_max_health(std::max(maximum, 1u));
+void setHealth(Fighter& fighter, unsigned health, unsigned maxHealth) {
+    fighter.member.set_max_health(std::max(maxHealth, 1u));
     fighter.member.set_health(std::min(health, fighter.member.max_health()));
 }
 
-void setMana(Fighter& fighter, unsigned mana, unsigned maximum) {
-    fighter.member.set_max_mana(maximum);
-    fighter.member.set_mana(std::min(mana, maximum));
+void setMana(Fighter& fighter, unsigned mana, unsigned maxMana) {
+    fighter.member.set_max_mana(maxMana);
+    fighter.member.set_mana(std::min(mana, maxMana));
 }
 
 template <class Status>
@@ -87,9 +89,9 @@ Fighter createHeroFighter(const Hero& hero, const Hero::Information& row, const 
     fighter.damageEntry.set_title(row.title());
     fighter.damageEntry.set_quality(row.quality());
     fighter.damageEntry.set_surmount_level(hero.surmount_level());
-    for (const unsigned skill :
+    for (const unsigned skillId :
          {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id(), hero.equipment_set_skill_id()})
-        addPlayerAbility(fighter, player, tables, skill);
+        addHeroAbility(fighter, player, tables, skillId);
     return fighter;
 }
 
@@ -121,8 +123,8 @@ Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& 
         setMana(fighter, unsigned(row->status().mana()), kMonsterMaxMana);
         setAttributes(fighter, row->status());
         fighter.member.set_is_monster(true);
-        addTableAbility(fighter, tables, row->first_skill_class_id(), row->first_skill_level());
-        addTableAbility(fighter, tables, row->second_skill_class_id(), row->second_skill_level());
+        addMonsterAbility(fighter, tables, row->first_skill_class_id(), row->first_skill_level());
+        addMonsterAbility(fighter, tables, row->second_skill_class_id(), row->second_skill_level());
     }
     return army;
 }

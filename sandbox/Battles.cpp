@@ -66,8 +66,8 @@ struct Side {
     std::vector<FighterState> fighters;
     int activeIndex = -1;  // index of the active fighter, or -1 if there is none
     int fury = 0;
-    /// Attribute increases in percent, indexed by `StatusType`.
-    std::array<int, NUMBER_OF_STATUS_TYPES + 1> attributeBuffs{};
+    /// Increase of each attribute in percent, indexed by `StatusType`.
+    std::array<int, NUMBER_OF_STATUS_TYPES + 1> buffPercents{};
 };
 
 /// Whether the hero class (vocation) `vocation` has an advantage over `otherVocation`. Each class has an advantage over
@@ -79,8 +79,22 @@ bool hasAdvantageOver(Vocation vocation, Vocation otherVocation) {
            std::end(kAdvantages);
 }
 
-double buffedAttribute(const Side& side, int value, int type) {
-    return value * (100 + side.attributeBuffs[std::size_t(type)]) / 100.0;
+double buffedAttribute(const Side& side, int value, StatusType attribute) {
+    return value * (100 + side.buffPercents[std::size_t(attribute)]) / 100.0;
+}
+
+/// Returns the label that the client shows for a buff. `attribute` is a `StatusType`.
+Label::Type labelForBuff(int attribute) {
+    switch (attribute) {
+        case ATTACK:
+            return Label::ATTACK_BUFF;
+        case DEFENSE:
+            return Label::DEFENSE_BUFF;
+        case SPEED:
+            return Label::SPEED_BUFF;
+        default:
+            return Label::INTELLIGENCE_BUFF;
+    }
 }
 
 /// Returns the damage of a normal attack, without random factors.
@@ -90,7 +104,8 @@ double baseDamage(const Side& attackers, const FighterState& attacker, const Sid
     const double defense = buffedAttribute(defenders, defender.base.defense, DEFENSE);
     const bool hasAdvantage =
         hasAdvantageOver(attacker.base.damageEntry.vocation(), defender.base.damageEntry.vocation());
-    return std::max(attack, 1.0) * 100 / (100 + defense) * (hasAdvantage ? 1.25 : 1);
+    const double advantageFactor = hasAdvantage ? 1.25 : 1;
+    return std::max(attack, 1.0) * 100 / (100 + defense) * advantageFactor;
 }
 
 class Battle {
@@ -121,22 +136,26 @@ private:
         const double leftSpeed = buffedAttribute(left_, left_.activeFighter()->base.speed, SPEED);
         const double rightSpeed = buffedAttribute(right_, right_.activeFighter()->base.speed, SPEED);
         const bool isLeftFirst = leftSpeed == rightSpeed ? rollChance(50) : leftSpeed > rightSpeed;
-        Side& first = isLeftFirst ? left_ : right_;
-        Side& second = isLeftFirst ? right_ : left_;
-        if (playTurn(first, second)) playTurn(second, first);
+        Side& fasterSide = isLeftFirst ? left_ : right_;
+        Side& slowerSide = isLeftFirst ? right_ : left_;
+        const bool canStrikeBack = playTurn(fasterSide, slowerSide);
+        if (canStrikeBack) playTurn(slowerSide, fasterSide);
     }
 
-    /// Plays one side's turn: `attackers` attack `defenders`. Returns false if the attacked hero was defeated.
+    /// Plays one side's turn: `attackers` attack `defenders`. Returns whether the attacked hero is still in the battle.
     bool playTurn(Side& attackers, Side& defenders) {
         replayWriter_.beginTurn();
-        const int previousDefender = defenders.activeIndex;
+        const int attackedIndex = defenders.activeIndex;
         if (attackers.fury >= kMaxFury) attackWithFury(attackers, defenders);
-        if (defenders.activeFighter()->health > 0)
-            attack(attackers, *attackers.activeFighter(), defenders,
-                   chooseAbility(attackers, *attackers.activeFighter()), 1);
+        if (defenders.activeFighter()->health > 0) {
+            FighterState& attacker = *attackers.activeFighter();
+            const Ability* const ability = takeNextAbility(attackers, attacker);
+            attack(attackers, attacker, defenders, ability);
+        }
         recordDefeats(defenders);
-        if (defenders.activeIndex < 0 && defenders.hasLivingFighters()) sendInNextFighter(defenders, kEntrancePause);
-        return defenders.activeIndex == previousDefender;
+        const bool isSlotEmpty = defenders.activeIndex < 0;
+        if (isSlotEmpty && defenders.hasLivingFighters()) sendInNextFighter(defenders, kEntrancePause);
+        return defenders.activeIndex == attackedIndex;
     }
 
     /// Uses up the side's fury for an extra attack. The next hero in the queue makes this attack, or the active hero if
@@ -152,9 +171,11 @@ private:
             .setState(defenders.activeIndex, Action::ModifyHeroStateData::DEFEND_IN);
 
         const auto& abilities = attacker.base.abilities;
-        const auto ability =
-            std::find_if(abilities.begin(), abilities.end(), [](const auto& a) { return a.damagePercent > 0; });
-        attack(attackers, attacker, defenders, ability == abilities.end() ? nullptr : &*ability, 0.8, true);
+        const auto it = std::find_if(abilities.begin(), abilities.end(),
+                                     [](const Ability& ability) { return ability.damagePercent > 0; });
+        const Ability* const damagingAbility = it == abilities.end() ? nullptr : &*it;
+        constexpr bool kIsFuryAttack = true;
+        attack(attackers, attacker, defenders, damagingAbility, kIsFuryAttack);
 
         if (helper)
             replayWriter_.addAction(attackers.replaySide, kStancePause)
@@ -166,27 +187,30 @@ private:
 
     /// Returns the next useful ability and moves it to the end of `attacker.abilityQueue`. Returns null if the hero has
     /// to make a normal attack instead, because no ability is useful or the next one costs too much mana.
-    static const Ability* chooseAbility(Side& attackers, FighterState& attacker) {
+    static const Ability* takeNextAbility(Side& attackers, FighterState& attacker) {
         auto& abilityQueue = attacker.abilityQueue;
-        const auto next = std::find_if(abilityQueue.begin(), abilityQueue.end(),
-                                       [&](const Ability* ability) { return isUseful(*ability, attackers); });
-        if (next == abilityQueue.end() || (*next)->manaCost > attacker.mana) return nullptr;
-        std::rotate(next, next + 1, abilityQueue.end());
+        const auto it = std::find_if(abilityQueue.begin(), abilityQueue.end(),
+                                     [&](const Ability* ability) { return isUseful(*ability, attackers); });
+        if (it == abilityQueue.end() || (*it)->manaCost > attacker.mana) return nullptr;
+        std::rotate(it, it + 1, abilityQueue.end());  // moves the ability to the end
         return abilityQueue.back();
     }
 
     /// Whether it makes sense to use the ability now. An ability that deals no damage must raise an attribute further,
     /// and the team must have another living hero who benefits from this.
     static bool isUseful(const Ability& ability, Side& attackers) {
-        const auto isStronger = [&](const auto& buff) {
-            return attackers.attributeBuffs[std::size_t(buff.attribute)] < buff.percent;
-        };
-        const auto& buffs = ability.buffs;
-        return ability.damagePercent > 0 ||
-               (attackers.nextFighter() && std::any_of(buffs.begin(), buffs.end(), isStronger));
+        if (ability.damagePercent > 0) return true;
+        const bool hasWaitingTeammate = attackers.nextFighter() != nullptr;
+        const bool increasesBuff =
+            std::any_of(ability.buffs.begin(), ability.buffs.end(), [&](const Ability::Buff& buff) {
+                return buff.percent > attackers.buffPercents[std::size_t(buff.attribute)];
+            });
+        return hasWaitingTeammate && increasesBuff;
     }
 
-    void attack(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability, double damageShare,
+    /// Attacks the active defender, with a normal attack if `ability` is null. A fury attack costs no mana, but deals
+    /// less damage.
+    void attack(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability,
                 bool isFuryAttack = false) {
         ActionBuilder action = replayWriter_.addAction(attackers.replaySide, ability ? kSkillPause : kAttackPause);
         action.setMotion(Action::AddVisualEffectData::SHAKE_FRONT);
@@ -196,27 +220,29 @@ private:
         if (ability) applyBuffs(attackers, attacker, *ability);
         // An ability that deals no damage is followed by a normal attack.
         const bool isOnlyBuff = ability && ability->damagePercent == 0;
-        hit(attackers, attacker, defenders, isOnlyBuff ? nullptr : ability, damageShare);
+        hit(attackers, attacker, defenders, isOnlyBuff ? nullptr : ability, isFuryAttack ? 0.8 : 1);
     }
 
     void applyBuffs(Side& attackers, const FighterState& attacker, const Ability& ability) {
-        constexpr Label::Type kLabels[] = {Label::ATTACK_BUFF, Label::DEFENSE_BUFF, Label::SPEED_BUFF,
-                                           Label::INTELLIGENCE_BUFF};
         for (const auto& [attribute, percent] : ability.buffs) {
-            int& buff = attackers.attributeBuffs[std::size_t(attribute)];
-            buff = std::max(buff, percent);
+            int& currentPercent = attackers.buffPercents[std::size_t(attribute)];
+            currentPercent = std::max(currentPercent, percent);
             replayWriter_.addAction(attackers.replaySide, kEffectPause)
                 .addEffect(ability.animationClassId)
-                .addLabel(attacker.index, kLabels[attribute - ATTACK]);
+                .addLabel(attacker.index, labelForBuff(attribute));
         }
     }
 
-    void hit(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability, double damageShare) {
+    /// Deals the damage of an attack to the active defender, multiplied by `attackFactor` and by random factors. The
+    /// attack is a normal one if `ability` is null.
+    void hit(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability, double attackFactor) {
         FighterState& defender = *defenders.activeFighter();
-        const bool isCritical = rollChance(5 + std::min(attacker.base.speed / 4, 20));
+        const int criticalPercent = 5 + std::min(attacker.base.speed / 4, 20);
+        const bool isCritical = rollChance(criticalPercent);
+        const double criticalFactor = isCritical ? 1.5 : 1;
         double damage =
-            baseDamage(attackers, attacker, defenders, defender) * damageFactor_ * damageShare * (isCritical ? 1.5 : 1);
-        damage *= 0.9 + 0.2 * double(random_() % 1000) / 1000;
+            baseDamage(attackers, attacker, defenders, defender) * damageFactor_ * attackFactor * criticalFactor;
+        damage *= 0.9 + 0.2 * double(random_() % 1000) / 1000;  // between 90% and 110%
         if (ability) {
             const double intelligence = buffedAttribute(attackers, attacker.base.intelligence, INTELLIGENCE);
             damage *= (ability->damagePercent + intelligence / 4) / 100;
@@ -229,8 +255,10 @@ private:
         dealDamage(action, attacker, defender, damage, isCritical);
         changeMana(action, defender, defender.health > 0 ? scaledManaGain(kManaPerHitTaken) : 0);
         changeFury(action, defenders, kFuryPerHitTaken);
-        if (FighterState* const next = ability && ability->splashPercent > 0 ? defenders.nextFighter() : nullptr)
-            dealDamage(action, attacker, *next, damage * ability->splashPercent / 100, false);
+        if (!ability || ability->splashPercent == 0) return;
+        constexpr bool kIsCritical = false;
+        if (FighterState* const nextDefender = defenders.nextFighter())
+            dealDamage(action, attacker, *nextDefender, damage * ability->splashPercent / 100, kIsCritical);
     }
 
     /// Deals damage to a hero. The damage label in the replay shows the full damage, even if the hero has less health
@@ -248,17 +276,18 @@ private:
     }
 
     static void changeMana(ActionBuilder& action, FighterState& fighter, int change) {
-        const int mana = std::clamp(fighter.mana + change, 0, int(fighter.base.member.max_mana()));
-        action.changeValue(fighter.index, Action::ModifyHeroStatusData::MP, mana - fighter.mana);
-        fighter.mana = mana;
+        const int newMana = std::clamp(fighter.mana + change, 0, int(fighter.base.member.max_mana()));
+        action.changeValue(fighter.index, Action::ModifyHeroStatusData::MP, newMana - fighter.mana);
+        fighter.mana = newMana;
     }
 
     static void changeFury(ActionBuilder& action, Side& side, int change) {
-        const int fury = std::clamp(side.fury + change, 0, kMaxFury);
-        action.changeFury(fury - side.fury);
-        side.fury = fury;
+        const int newFury = std::clamp(side.fury + change, 0, kMaxFury);
+        action.changeFury(newFury - side.fury);
+        side.fury = newFury;
     }
 
+    /// Adds the defeats that the replay doesn't show yet. Removes a defeated fighter from the active slot.
     void recordDefeats(Side& side) {
         for (FighterState& fighter : side.fighters) {
             if (fighter.health > 0 || fighter.isDefeatRecorded) continue;
@@ -270,10 +299,12 @@ private:
                 action.setSound(kDefeatSound);
                 side.activeIndex = -1;
             }
-            const Side& winners = &side == &left_ ? right_ : left_;
-            if (winners.activeIndex >= 0 && !std::exchange(isFirstBloodRecorded_, true))
-                replayWriter_.addAction(winners.replaySide, kEffectPause)
-                    .addLabel(winners.activeIndex, Label::FIRST_BLOOD);
+            // No opponent is active yet if the fighter entered the battle without health.
+            const Side& opponents = &side == &left_ ? right_ : left_;
+            if (isFirstBloodRecorded_ || opponents.activeIndex < 0) continue;
+            isFirstBloodRecorded_ = true;
+            replayWriter_.addAction(opponents.replaySide, kEffectPause)
+                .addLabel(opponents.activeIndex, Label::FIRST_BLOOD);
         }
     }
 
@@ -291,8 +322,8 @@ private:
         const double fighterCount = double(left_.fighters.size() + right_.fighters.size());
         // The number of attacks to aim for. Larger teams get fewer, because entrances and defeats take time too.
         const double targetAttacks = std::max(23 - fighterCount, 12.0);
-        return std::max(std::min(attacksToDefeat(left_, right_), attacksToDefeat(right_, left_)) / targetAttacks,
-                        kMinFactor);
+        const double expectedAttacks = std::min(attacksToDefeat(left_, right_), attacksToDefeat(right_, left_));
+        return std::max(expectedAttacks / targetAttacks, kMinFactor);
     }
     /// Multiplies a mana gain by the damage factor, because heroes who are defeated after fewer attacks have to gain
     /// mana faster.
@@ -305,6 +336,7 @@ private:
             double totalDamage = 0;
             for (const FighterState& attacker : attackers.fighters)
                 totalDamage += baseDamage(attackers, attacker, defenders, defender);
+            // `health / averageDamage`, twice because the sides take turns.
             attacks += 2 * double(defender.health) * double(attackers.fighters.size()) / totalDamage;
         }
         return attacks;
@@ -337,13 +369,14 @@ Result::Rating ratingOf(const Side& attacker, const Side& defender) {
         maxHealth += fighter.base.member.max_health();
     }
     const double remainingShare = maxHealth > 0 ? remainingHealth / maxHealth : 1;
-    const int grade = remainingShare >= 0.6 ? 2 : remainingShare >= 0.3 ? 1 : 0;
-    return Result::Rating((isAttackerWinner ? Result::VICTORY_S : Result::DEFEAT_S) + grade);
+    if (remainingShare >= 0.6) return isAttackerWinner ? Result::VICTORY_L : Result::DEFEAT_L;
+    if (remainingShare >= 0.3) return isAttackerWinner ? Result::VICTORY_M : Result::DEFEAT_M;
+    return isAttackerWinner ? Result::VICTORY_S : Result::DEFEAT_S;
 }
 
-void listDamage(const Side& side, google::protobuf::RepeatedPtrField<Result::HeroDamage>& list) {
+void writeDamageList(const Side& side, google::protobuf::RepeatedPtrField<Result::HeroDamage>& damageList) {
     for (const FighterState& fighter : side.fighters) {
-        Result::HeroDamage& entry = *list.Add();
+        Result::HeroDamage& entry = *damageList.Add();
         entry = fighter.base.damageEntry;
         entry.set_queue(unsigned(fighter.index));
         entry.set_damage_cause(unsigned(std::min<std::int64_t>(fighter.damageDealt, UINT32_MAX)));
@@ -365,8 +398,8 @@ Replay fight(const Army& attacker, const Army& defender, unsigned sceneId, unsig
     result.set_title(ratingOf(battle.left(), battle.right()));
     if (attacker.playerId != 0) result.set_attacker_player_id(attacker.playerId);
     if (defender.playerId != 0) result.set_defender_player_id(defender.playerId);
-    listDamage(battle.left(), *result.mutable_attacker_damage());
-    listDamage(battle.right(), *result.mutable_defender_damage());
+    writeDamageList(battle.left(), *result.mutable_attacker_damage());
+    writeDamageList(battle.right(), *result.mutable_defender_damage());
     return replay;
 }
 

@@ -24,9 +24,9 @@ struct Ability {
     std::string name;
     unsigned animationClassId = 0;
     int manaCost = 0;
-    int damagePercent = 0;    // damage, in percent of a normal attack; 0 if the skill only raises attributes
+    int damagePercent = 0;    // damage, in percent of a normal attack; 0 if the skill only buffs the team
     int splashPercent = 0;    // percent of this damage that the next enemy in the queue also takes
-    std::vector<Buff> buffs;  // attributes raised for the caster's team
+    std::vector<Buff> buffs;  // for the caster's team
 };
 
 /// A hero or monster in a battle. The attributes include all bonuses.
@@ -64,6 +64,11 @@ qorv::pb::entity::game::battle_data::Replay duel(const qorv::pb::entity::game::u
 /// Returns a replay that contains every kind of action, hero state, motion and label, for tests and benchmarks.
 qorv::pb::entity::game::battle_data::Replay createShowcaseReplay(const World& world);
 
+/// Whether the attacker won.
+inline bool isVictory(const qorv::pb::entity::game::battle_data::Replay& replay) {
+    return replay.result().title() >= qorv::pb::entity::game::battle_data::Result::VICTORY_S;
+}
+
 // --- Rewards
 
 struct BattleRewards {
@@ -72,7 +77,7 @@ struct BattleRewards {
     unsigned heroExperience = 0;  // for each hero in the formation
     google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted> items = {};
 };
-/// Awards the gains to the player and reports them to the client: the amounts in `result`, and any level-ups and
+/// Gives the rewards to the player and reports them to the client: the amounts in `result`, and any level-ups and
 /// unlocked features in `events`. Also used for sweeps, which have no battle.
 void giveBattleRewards(const CallContext& context, const BattleRewards& rewards,
                        qorv::pb::entity::game::battle_data::Result& result,

@@ -18,87 +18,100 @@ using namespace qorv::pb::entity::game::activity;
 namespace common = qorv::pb::entity::common;
 using qorv::pb::entity::game::battle_data::ArenaRankRecord;
 using qorv::pb::entity::game::battle_data::Replay;
-using qorv::pb::entity::game::battle_data::Result;
 using Status = BloodBattleStatusData;
 
 namespace {
 
 constexpr unsigned kRunsPerDay = 3, kLevelsPerAddition = 3, kLevelsPerBonus = 5;
 
-unsigned levelsUntil(unsigned level, unsigned interval) { return interval - (level - 1) % interval; }
+/// Returns how many levels the player still has to win until the next reward, if every `interval` levels award one.
+unsigned levelsUntilReward(unsigned level, unsigned interval) { return interval - (level - 1) % interval; }
 
-/// Returns how many levels remain until the next reward. Each reward can only be earned once a day, so this skips the
-/// rewards from today's earlier runs.
+/// Returns how many levels remain until the next items. They can only be earned once a day, so this skips the levels
+/// that the player has won in today's earlier runs.
 unsigned levelsUntilBonus(const Status& status) {
     const unsigned nextNewLevel = std::max(status.current_level(), status.max_reached_level());
-    return nextNewLevel - status.current_level() + levelsUntil(nextNewLevel, kLevelsPerBonus);
+    return nextNewLevel - status.current_level() + levelsUntilReward(nextNewLevel, kLevelsPerBonus);
 }
 
-/// Offers `count` attribute boosts. The larger a boost, the more stars it costs.
+/// Replaces the offered additions (attribute boosts) with `count` new ones. The larger a boost, the more stars it
+/// costs.
 void offerAdditions(Status& status, int count) {
-    constexpr common::StatusType kTargets[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
+    constexpr common::StatusType kAttributes[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
     status.clear_available_additions();
     for (int i = 0; i < count; ++i) {
-        auto& offer = *status.add_available_additions();
-        offer.set_target(kTargets[(unsigned(i) + status.current_level()) % std::size(kTargets)]);
-        offer.set_addition_percent(unsigned(i + 1) * 5);
-        offer.set_consumed_stars(unsigned(i + 1) * 3);
-        offer.set_position(ViewPositionType(i));
-        offer.set_enabled(true);
+        auto& addition = *status.add_available_additions();
+        addition.set_target(kAttributes[(unsigned(i) + status.current_level()) % std::size(kAttributes)]);
+        addition.set_addition_percent(unsigned(i + 1) * 5);
+        addition.set_consumed_stars(unsigned(i + 1) * 3);
+        addition.set_position(ViewPositionType(i));
+        addition.set_enabled(true);
     }
 }
 
+/// Returns 0 for easy opponents, 1 for medium and 2 for hard ones.
+unsigned strengthOf(common::DifficultyType difficulty) {
+    return difficulty == common::EASY ? 0 : difficulty == common::MEDIUM ? 1 : 2;
+}
+
 /// Returns the opponent for this level of the run. At a higher difficulty, the opponent has more and stronger heroes.
-Bot opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
-    const unsigned strength = common::EASY - difficulty;  // 0 (easy) to 2 (hard)
+Bot createOpponent(const Player& player, unsigned level, common::DifficultyType difficulty) {
+    const unsigned strength = strengthOf(difficulty);
     const unsigned heroCount = std::min(2 + strength + level / 4, 8u);
     const unsigned heroLevel = std::max(player.status().level() * (30 + 10 * level + 25 * strength) / 100, 1u);
     std::vector<unsigned> heroClassIds;
     for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (level * 3 + strength * 5 + i) % 12);
-    return {0, "血战守卫 || Blood Battle Guard", player.status().level(), 0, heroClassIds, heroLevel};
+    return {.playerId = 0,
+            .name = "血战守卫 || Blood Battle Guard",
+            .level = player.status().level(),
+            .vipLevel = 0,
+            .heroClassIds = heroClassIds,
+            .heroLevel = heroLevel};
 }
 
-void listOpponents(Status& status, const Player& player, const Tables& tables) {
+void writeOpponents(Status& status, const Player& player, const Tables& tables) {
     status.clear_challenge_items();
     const unsigned ownHeroCount = unsigned(armyOf(player, tables).fighters.size());
     for (const auto difficulty : {common::HARD, common::MEDIUM, common::EASY}) {
-        const Bot opponent = opponentAt(player, status.current_level(), difficulty);
-        auto& item = *status.add_challenge_items();
-        item.set_type(difficulty);
-        item.set_hero_class_id(opponent.heroClassIds.front());
-        item.set_avatar_class_id(opponent.heroClassIds.front());
-        item.set_attack_member_count(ownHeroCount);
-        item.set_defend_member_count(unsigned(opponent.heroClassIds.size()));
+        const Bot opponent = createOpponent(player, status.current_level(), difficulty);
+        auto& challenge = *status.add_challenge_items();
+        challenge.set_type(difficulty);
+        challenge.set_hero_class_id(opponent.heroClassIds.front());
+        challenge.set_avatar_class_id(opponent.heroClassIds.front());
+        challenge.set_attack_member_count(ownHeroCount);
+        challenge.set_defend_member_count(unsigned(opponent.heroClassIds.size()));
     }
 }
 
-/// Starts a run. The player can buy boosts with the stars earned on the previous day.
-void beginRun(Status& status, unsigned run) {
+/// Starts one of today's runs. The player can buy boosts with the stars earned on the previous day.
+void beginRun(Status& status, unsigned runNumber) {
     status.set_view_type(START);
     status.set_is_batch_over(false);
-    status.set_current_batch(run);
+    status.set_current_batch(runNumber);
     status.set_current_level(1);
     status.set_available_stars(status.yesterday_gained_stars());
     status.clear_current_additions();
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Returns the player's status for today. On a player's first visit, it contains some stars to spend, as if they were
-/// earned on the previous day. Players who are new to the game today don't receive these stars.
-Status& statusOf(const CallContext& context) {
-    constexpr unsigned kFirstStars = 8;
-    BloodBattle& battle = *context.playerState->mutable_blood_battle();
-    Status& status = *battle.mutable_status();
+/// Returns the player's status for today. On a new day, starts the first run. On a player's first visit, the status
+/// contains some stars to spend, as if they were earned on the previous day. Players who are new to the game today
+/// don't receive these stars.
+Status& todaysStatus(const CallContext& context) {
+    constexpr unsigned kFirstVisitStars = 8;
+    BloodBattle& bloodBattle = *context.playerState->mutable_blood_battle();
+    Status& status = *bloodBattle.mutable_status();
     const unsigned today = calendarDay(context.world.now());
-    if (battle.day() == today) return status;
-    const unsigned stars = battle.day()                                 ? status.total_stars()
-                           : context.playerState->login_day_count() > 1 ? kFirstStars
-                                                                        : 0;
-    const unsigned reachedLevel = status.max_reached_level();
-    battle.set_day(today);
+    if (bloodBattle.day() == today) return status;
+    const bool isFirstVisit = bloodBattle.day() == 0;
+    const bool isNewToGame = context.playerState->login_day_count() <= 1;
+    const unsigned firstVisitStars = isNewToGame ? 0 : kFirstVisitStars;
+    const unsigned previousStars = isFirstVisit ? firstVisitStars : status.total_stars();
+    const unsigned previousLevel = status.max_reached_level();
+    bloodBattle.set_day(today);
     status.Clear();
-    status.set_yesterday_gained_stars(stars);
-    status.set_yesterday_reached_level(reachedLevel);
+    status.set_yesterday_gained_stars(previousStars);
+    status.set_yesterday_reached_level(previousLevel);
     status.set_total_times(kRunsPerDay);
     status.set_total_stars(0);
     status.set_max_reached_level(1);
@@ -108,28 +121,33 @@ Status& statusOf(const CallContext& context) {
 
 // --- Rankings
 
-struct Standing {
+/// What the players are ranked by. Stars only count between players who have reached the same level.
+struct Achievement {
     unsigned level, stars;
-    friend auto operator<=>(const Standing&, const Standing&) = default;
+    friend auto operator<=>(const Achievement&, const Achievement&) = default;
 };
-Standing standingOf(unsigned position) {
-    const unsigned level = std::max(13u, position + 1) - position;
+/// Returns the achievement of a bot, which decreases with `index` from level 13 to level 1.
+Achievement achievementOfBot(unsigned index) {
+    const unsigned level = index < 13 ? 13 - index : 1;
     return {level, level};
 }
 
-int teamSizeOf(const Player& player, const Tables& tables) {
-    return int(std::clamp<std::size_t>(armyOf(player, tables).fighters.size(), 5, 8));
+/// There is a ranking for each team size. Smaller teams are ranked with the teams of five heroes.
+constexpr int kMinTeamSize = 5, kMaxTeamSize = 8;
+
+int ownTeamSizeOf(const Player& player, const Tables& tables) {
+    return std::clamp(int(armyOf(player, tables).fighters.size()), kMinTeamSize, kMaxTeamSize);
 }
 
-BloodBattleRankData rankingFor(const CallContext& context, int teamSize) {
-    constexpr unsigned kListedRivals = 12;
+BloodBattleRankData createRanking(const CallContext& context, int teamSize) {
+    constexpr unsigned kListedBots = 12;
     const Player& player = *context.player;
-    const Status& ownStatus = statusOf(context);
-    const Standing ownStanding{ownStatus.max_reached_level(), ownStatus.total_stars()};
-    const bool isOwnTeamSize = teamSize == teamSizeOf(player, context.world.tables);
+    const Status& ownStatus = todaysStatus(context);
+    const Achievement ownAchievement{ownStatus.max_reached_level(), ownStatus.total_stars()};
+    const bool isOwnTeamSize = teamSize == ownTeamSizeOf(player, context.world.tables);
     BloodBattleRankData ranking;
     ranking.set_numtype(TeamMemberNumberType(teamSize));
-    const auto addRank = [&](const Player::Status& playerStatus, Standing standing,
+    const auto addRank = [&](const Player::Status& playerStatus, Achievement achievement,
                              ArenaRankRecord::ButtonType button) {
         ArenaRankRecord& record = *ranking.add_ranks();
         record.set_rank(unsigned(ranking.ranks_size()));
@@ -139,26 +157,29 @@ BloodBattleRankData rankingFor(const CallContext& context, int teamSize) {
         record.set_button_type(button);
         record.set_is_me(button == ArenaRankRecord::REFRESH);
         record.set_hero_class_id(playerStatus.avatar_class_id());
-        record.set_max_level(standing.level);
-        record.set_max_star(standing.stars);
+        record.set_max_level(achievement.level);
+        record.set_max_star(achievement.stars);
         record.set_server_id(context.serverId);
     };
-    bool isPlayerListed = !isOwnTeamSize;
-    for (unsigned position = 0; position < kListedRivals; ++position) {
-        const Standing rivalStanding = standingOf(position + unsigned(8 - teamSize));
-        if (!isPlayerListed && ownStanding > rivalStanding) {
-            addRank(player.status(), ownStanding, ArenaRankRecord::REFRESH);
-            isPlayerListed = true;
+    // Each ranking lists other bots: every fourth one, starting with a different one. Bots with smaller teams achieve
+    // less.
+    const unsigned missingHeroes = unsigned(kMaxTeamSize - teamSize);
+    bool mustAddPlayer = isOwnTeamSize;
+    for (unsigned i = 0; i < kListedBots; ++i) {
+        const Achievement botAchievement = achievementOfBot(i + missingHeroes);
+        if (mustAddPlayer && ownAchievement > botAchievement) {
+            addRank(player.status(), ownAchievement, ArenaRankRecord::REFRESH);
+            mustAddPlayer = false;
         }
-        const Bot& rival = rivals()[position * 4 + unsigned(8 - teamSize)];
-        addRank(playerFor(rival, context.world).status(), rivalStanding, ArenaRankRecord::INSPECT);
+        const Bot& bot = rankedBots()[i * 4 + missingHeroes];
+        addRank(createBotStatus(bot, context.world), botAchievement, ArenaRankRecord::INSPECT);
     }
-    if (!isPlayerListed) addRank(player.status(), ownStanding, ArenaRankRecord::REFRESH);
+    if (mustAddPlayer) addRank(player.status(), ownAchievement, ArenaRankRecord::REFRESH);
     return ranking;
 }
 
 std::string predictedRank(const CallContext& context) {
-    const auto ranking = rankingFor(context, teamSizeOf(*context.player, context.world.tables));
+    const auto ranking = createRanking(context, ownTeamSizeOf(*context.player, context.world.tables));
     const auto* const ownRecord = find(ranking.ranks(), &ArenaRankRecord::is_me, true);
     const std::string rank = std::to_string(ownRecord ? ownRecord->rank() : 0);
     return context.world.localize("第 " + rank + " 名 || No. " + rank);
@@ -168,17 +189,18 @@ std::string predictedRank(const CallContext& context) {
 
 template <class Output>
 void writeStatus(const CallContext& context, Output& output) {
-    Status& status = statusOf(context);
-    listOpponents(status, *context.player, context.world.tables);
-    status.set_level_to_gain_additions(levelsUntil(status.current_level(), kLevelsPerAddition));
+    Status& status = todaysStatus(context);
+    writeOpponents(status, *context.player, context.world.tables);
+    status.set_level_to_gain_additions(levelsUntilReward(status.current_level(), kLevelsPerAddition));
     status.set_level_to_gain_bonus(levelsUntilBonus(status));
     status.set_predicated_rank(predictedRank(context));
     *output.mutable_data()->mutable_status_data() = status;
 }
 
 void enterBloodBattle(CallContext& context, const BloodBattleEnterInput&, BloodBattleEnterOutput& output) {
-    Status& status = statusOf(context);
-    if (status.view_type() == BATCH_END) beginRun(status, status.current_batch() + 1);
+    Status& status = todaysStatus(context);
+    const bool isRunOver = status.view_type() == BATCH_END;
+    if (isRunOver) beginRun(status, status.current_batch() + 1);
     writeStatus(context, output);
 }
 
@@ -194,89 +216,108 @@ void failOutdatedStatus(const CallContext& context, Output& output) {
                  "新的一天开始了，请重新进入血战 || A new day has begun. Please re-enter the Blood Battle");
 }
 
+/// Adds an attribute boost for the rest of the run. Boosts of the same attribute are added up.
+void addCurrentAddition(Status& status, const Status::StatusAddition& newAddition) {
+    auto* addition = find(*status.mutable_current_additions(), &Status::StatusAddition::target, newAddition.target());
+    const unsigned oldPercent = addition ? addition->addition_percent() : 0;
+    if (!addition) addition = status.add_current_additions();
+    *addition = newAddition;
+    addition->set_addition_percent(oldPercent + newAddition.addition_percent());
+}
+
 void chooseAddition(CallContext& context, const BloodBattleAdditionChooseInput& input,
                     BloodBattleAdditionChooseOutput& output) {
     if (!isStatusFromToday(context)) return failOutdatedStatus(context, output);
-    Status& status = statusOf(context);
-    const int position = input.data().choose_position();
-    if (position >= status.available_additions_size() ||
-        status.available_additions(position).consumed_stars() > status.available_stars())
+    Status& status = todaysStatus(context);
+    const int index = input.data().choose_position();
+    const bool isAvailable = index < status.available_additions_size();
+    if (!isAvailable || status.available_additions(index).consumed_stars() > status.available_stars())
         return context.fail(output, kInvalidRequest, "星数不足 || Not enough stars");
-    const Status::StatusAddition chosen = status.available_additions(position);
-    status.set_available_stars(status.available_stars() - chosen.consumed_stars());
-    auto* addition = find(*status.mutable_current_additions(), &Status::StatusAddition::target, chosen.target());
-    const unsigned previousPercent = addition ? addition->addition_percent() : 0;
-    if (!addition) addition = status.add_current_additions();
-    *addition = chosen;
-    addition->set_addition_percent(previousPercent + chosen.addition_percent());
+    const Status::StatusAddition selectedAddition = status.available_additions(index);
+    status.set_available_stars(status.available_stars() - selectedAddition.consumed_stars());
+    addCurrentAddition(status, selectedAddition);
     status.clear_available_additions();
     status.set_view_type(CHOOSE_OPPONENT);
     writeStatus(context, output);
 }
 
-void applyAdditions(Army& army, const Status& status) {
-    for (const auto& addition : status.current_additions())
-        for (Fighter& fighter : army.fighters) {
-            int& value = addition.target() == common::ATTACK    ? fighter.attack
-                         : addition.target() == common::DEFENSE ? fighter.defense
-                         : addition.target() == common::SPEED   ? fighter.speed
-                                                                : fighter.intelligence;
-            value += value * int(addition.addition_percent()) / 100;
-        }
+int& attributeOf(Fighter& fighter, common::StatusType attribute) {
+    switch (attribute) {
+        case common::ATTACK:
+            return fighter.attack;
+        case common::DEFENSE:
+            return fighter.defense;
+        case common::SPEED:
+            return fighter.speed;
+        default:
+            return fighter.intelligence;
+    }
 }
 
-/// Moves the player to the next level after a victory. The reward for a level can only be earned once a day.
+void applyAdditions(Army& army, const Status& status) {
+    for (const auto& addition : status.current_additions()) {
+        for (Fighter& fighter : army.fighters) {
+            int& value = attributeOf(fighter, addition.target());
+            value += value * int(addition.addition_percent()) / 100;
+        }
+    }
+}
+
+/// Moves the player to the next level after a victory. Every third level offers new boosts. Every fifth level awards
+/// items, but only once a day.
 void completeLevel(const CallContext& context, Status& status, common::DifficultyType difficulty,
                    BloodBattleData& data) {
-    const unsigned level = status.current_level(), stars = unsigned(common::EASY - difficulty) + 1;
+    const unsigned level = status.current_level(), stars = strengthOf(difficulty) + 1;
     const bool isNewLevel = level >= status.max_reached_level();
     status.set_gained_stars(stars);
     status.set_total_stars(status.total_stars() + stars);
     status.set_available_stars(status.available_stars() + stars);
     status.set_current_level(level + 1);
     status.set_max_reached_level(std::max(status.max_reached_level(), level + 1));
-    status.set_view_type(level % kLevelsPerAddition == 0 ? CHOOSE_ADDITION : CHOOSE_OPPONENT);
-    offerAdditions(status, level % kLevelsPerAddition == 0 ? 4 : 0);
-    if (!isNewLevel || level % kLevelsPerBonus != 0) return;
-    for (const auto& [item, count] : {std::pair{kCoin, 400 * level}, {kDiamond, 2 * level}}) {
-        auto& loot = *data.add_loots();
-        loot.set_looted_type(common::ITEM);
-        loot.set_item_class_id(item);
-        loot.set_quantity(count);
-        giveReward(*context.player, context.world.tables, loot);
+    const bool offersAdditions = level % kLevelsPerAddition == 0;
+    status.set_view_type(offersAdditions ? CHOOSE_ADDITION : CHOOSE_OPPONENT);
+    offerAdditions(status, offersAdditions ? 4 : 0);
+    const bool hasBonus = isNewLevel && level % kLevelsPerBonus == 0;
+    if (!hasBonus) return;
+    for (const auto& [itemClassId, count] : {std::pair{kCoin, 400 * level}, {kDiamond, 2 * level}}) {
+        giveItems(*context.player, itemClassId, count);
+        *data.add_loots() = createReward(common::ITEM, itemClassId, count);
     }
 }
 
 void fightGuard(CallContext& context, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
     constexpr unsigned kUnderworldScene = 18003;  // ID of the background scene
     if (!isStatusFromToday(context)) return failOutdatedStatus(context, output);
-    Status& status = statusOf(context);
-    if (status.view_type() == BATCH_END || status.view_type() == END)
-        return context.fail(output, kInvalidRequest, "这一轮已经结束 || This run is over");
+    Status& status = todaysStatus(context);
+    const bool isRunOver = status.view_type() == BATCH_END || status.view_type() == END;
+    if (isRunOver) return context.fail(output, kInvalidRequest, "这一轮已经结束 || This run is over");
     const World& world = context.world;
     const auto difficulty = input.data().difficulty();
     Army army = armyOf(*context.player, world.tables);
     applyAdditions(army, status);
-    const Player guard = playerFor(opponentAt(*context.player, status.current_level(), difficulty), world);
+    const Bot guardBot = createOpponent(*context.player, status.current_level(), difficulty);
+    const Player guard = createBotPlayer(guardBot, world);
     Replay& replay = *output.mutable_replay();
     replay = fight(army, armyOf(guard, world.tables), kUnderworldScene, unsigned(world.now()) + status.current_level());
     replay.set_type(Replay::BLOODY);
 
     status.set_gained_stars(0);
     status.clear_available_additions();
-    if (replay.result().title() >= Result::VICTORY_S) {
+    if (isVictory(replay)) {
         completeLevel(context, status, difficulty, *output.mutable_data());
     } else {
         const bool isLastRun = status.current_batch() >= kRunsPerDay;
         status.set_view_type(isLastRun ? END : BATCH_END);
         status.set_is_batch_over(true);
+        // The client shows `current_batch - 1` as the number of finished runs.
         if (isLastRun) status.set_current_batch(kRunsPerDay + 1);
     }
     writeStatus(context, output);
 }
 
 void listRanks(CallContext& context, const BloodBattleRankInput&, BloodBattleRankOutput& output) {
-    for (int teamSize = 5; teamSize <= 8; ++teamSize) *output.add_rank_data() = rankingFor(context, teamSize);
+    for (int teamSize = kMinTeamSize; teamSize <= kMaxTeamSize; ++teamSize)
+        *output.add_rank_data() = createRanking(context, teamSize);
 }
 
 }  // namespace

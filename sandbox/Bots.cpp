@@ -1,23 +1,20 @@
 #include "sandbox/Bots.h"
 
-#include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Growth.h"
 
 namespace sandbox {
 
-using qorv::pb::entity::game::config::ConfigMisc;
-
-const std::vector<Bot>& bots() {
+const std::vector<Bot>& specialBots() {
     // Beginners can defeat Cassandra, but not Hector.
-    static const std::vector<Bot> all = {
+    static const std::vector<Bot> bots = {
         {kHectorId, "赫克托耳 || Hector", 12, 4, {1008, 1003, 1005}, 10},
         {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kDeletedHero}, 1},
         {kSparringPartnerId, "喀戎 || Chiron", 5, 0, {1007, 1006}, 1},
     };
-    return all;
+    return bots;
 }
 
-const std::vector<Bot>& rivals() {
+const std::vector<Bot>& rankedBots() {
     constexpr std::pair<const char*, const char*> kNames[] = {
         {"埃阿斯", "Ajax"},           {"奥德修斯", "Odysseus"},
         {"安德洛玛刻", "Andromache"}, {"狄俄墨得斯", "Diomedes"},
@@ -43,34 +40,38 @@ const std::vector<Bot>& rivals() {
         {"·伊萨卡", " of Ithaca"},
         {"·皮洛斯", " of Pylos"},
     };
-    static const std::vector<Bot> all = [&] {
-        std::vector<Bot> result;
-        for (unsigned rank = 0; rank < kRivalCount; ++rank) {
-            const auto& name = kNames[rank % std::size(kNames)];
-            const auto& origin = kOrigins[rank / std::size(kNames)];
+    static const std::vector<Bot> bots = [&] {
+        std::vector<Bot> newBots;
+        for (unsigned index = 0; index < kRankedBotCount; ++index) {
+            const auto& [chineseName, englishName] = kNames[index % std::size(kNames)];
+            const auto& [chineseOrigin, englishOrigin] = kOrigins[index / std::size(kNames)];
             // The bots' levels decrease from 100 to 1. Low levels are more common than high ones.
-            const unsigned reversedRank = kRivalCount - rank,
-                           level = 1 + reversedRank * reversedRank * 99 / (kRivalCount * kRivalCount);
+            const unsigned reversedIndex = kRankedBotCount - index,
+                           level = 1 + reversedIndex * reversedIndex * 99 / (kRankedBotCount * kRankedBotCount);
             const unsigned heroCount = 1 + std::min(level / 5, 7u);
             std::vector<unsigned> heroClassIds;
-            for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (rank * 5 + i) % 12);
-            result.push_back({kFirstRivalId + rank,
-                              std::string(name.first) + origin.first + " || " + name.second + origin.second, level,
-                              level / 8, std::move(heroClassIds), level});
+            for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (index * 5 + i) % 12);
+            newBots.push_back({.playerId = kFirstRankedBotId + index,
+                               .name = std::string(chineseName) + chineseOrigin + " || " + englishName + englishOrigin,
+                               .level = level,
+                               .vipLevel = level / 8,
+                               .heroClassIds = std::move(heroClassIds),
+                               .heroLevel = level});
         }
-        return result;
+        return newBots;
     }();
-    return all;
+    return bots;
 }
 
 const Bot* findBot(unsigned playerId) {
-    if (playerId - kFirstRivalId < kRivalCount) return &rivals()[playerId - kFirstRivalId];
-    for (const Bot& bot : bots())
+    const unsigned rankedIndex = playerId - kFirstRankedBotId;  // wraps around to a large number for smaller IDs
+    if (rankedIndex < kRankedBotCount) return &rankedBots()[rankedIndex];
+    for (const Bot& bot : specialBots())
         if (bot.playerId == playerId) return &bot;
     return nullptr;
 }
 
-Player::Status statusFor(const Bot& bot, const World& world) {
+Player::Status createBotStatus(const Bot& bot, const World& world) {
     Player::Status status;
     status.set_player_id(bot.playerId);
     status.set_name(world.localize(bot.name));
@@ -80,27 +81,27 @@ Player::Status statusFor(const Bot& bot, const World& world) {
     return status;
 }
 
-Player playerFor(const Bot& bot, const World& world) {
+Player createBotPlayer(const Bot& bot, const World& world) {
     Player player;
-    *player.mutable_status() = statusFor(bot, world);
-    auto& queue = *player.mutable_formation()->mutable_queue();
+    *player.mutable_status() = createBotStatus(bot, world);
+    auto& formation = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : bot.heroClassIds) {
         if (classId == kDeletedHero) {
-            queue.Add(99);  // an ID that no hero has
+            constexpr unsigned kUnusedHeroId = 99;
+            formation.Add(kUnusedHeroId);
             continue;
         }
         auto& hero = giveHero(player, world.tables, classId);
         levelUpHero(hero, world.tables, bot.heroLevel);
-        queue.Add(hero.hero_id());
+        formation.Add(hero.hero_id());
     }
-    for (const auto& unlock : world.tables.get<ConfigMisc>().player_formation_config())
-        while (unlock.enabled_level() <= bot.level && queue.size() < int(unlock.formation_length())) queue.Add(0);
+    unlockFormationSlots(player, world.tables);
     updateAffections(player, world.tables);
     return player;
 }
 
 std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId) {
-    if (const Bot* const bot = findBot(playerId)) return playerFor(*bot, world);
+    if (const Bot* const bot = findBot(playerId)) return createBotPlayer(*bot, world);
     const PlayerState* const playerState = world.findPlayerById(serverId, playerId);
     return playerState ? std::optional(playerState->player()) : std::nullopt;
 }

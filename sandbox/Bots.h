@@ -19,15 +19,16 @@ struct Bot {
 };
 
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
-const std::vector<Bot>& bots();
-/// The rivals are the bots that fill the rankings, strongest first. Their player IDs are consecutive.
-inline constexpr unsigned kFirstRivalId = 101, kRivalCount = 200;
-const std::vector<Bot>& rivals();
+/// Returns the bots with a role of their own, such as the sparring partner.
+const std::vector<Bot>& specialBots();
+inline constexpr unsigned kFirstRankedBotId = 101, kRankedBotCount = 200;
+/// Returns the bots that fill the rankings, strongest first. Their player IDs are consecutive.
+const std::vector<Bot>& rankedBots();
 /// Returns null if no bot has this ID.
 const Bot* findBot(unsigned playerId);
-/// Returns the name, level and avatar of a bot. Much faster than `playerFor`, which also creates the heroes.
-Player::Status statusFor(const Bot& bot, const World& world);
-Player playerFor(const Bot& bot, const World& world);
+/// Returns the name, level and avatar of a bot. Much faster than `createBotPlayer()`, which also creates the heroes.
+Player::Status createBotStatus(const Bot& bot, const World& world);
+Player createBotPlayer(const Bot& bot, const World& world);
 
 /// Returns the bot or real player with this ID, if there is one.
 std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId);

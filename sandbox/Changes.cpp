@@ -11,6 +11,7 @@ namespace sandbox {
 
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
+using qorv::pb::entity::game::campaign_data::Chapter;
 using qorv::pb::entity::game::common::Diff;
 using qorv::pb::entity::game::event_data::EventList;
 using qorv::pb::entity::game::user_data::Hero;
@@ -24,7 +25,7 @@ struct RecordList {
     Diff::Type type;
     const char* field;
 };
-constexpr RecordList kRecords[] = {
+constexpr RecordList kRecordLists[] = {
     {"storage.storage_item.items", Diff::PLAYER_STORAGE_MISC, "misc"},
     {"storage.storage_equipment.equipments", Diff::PLAYER_STORAGE_EQUIPMENT, "player_storage_equipments"},
     {"storage.storage_equip_fragment.equip_fragments", Diff::PLAYER_STORAGE_EQUIPMENT_FRAGMENT, "equip_fragments"},
@@ -38,11 +39,12 @@ constexpr RecordList kRecords[] = {
 
 bool isSame(const Message& a, const Message& b) { return a.SerializePartialAsString() == b.SerializePartialAsString(); }
 
-const FieldDescriptor* fieldOf(const Message& message, const std::string& name) {
+/// Returns null if messages of this type don't have the field.
+const FieldDescriptor* findField(const Message& message, const std::string& name) {
     return message.GetDescriptor()->FindFieldByName(name);
 }
 
-std::string valueOf(const Message& message, const FieldDescriptor* field) {
+std::string valueAsText(const Message& message, const FieldDescriptor* field) {
     std::string text;
     google::protobuf::TextFormat::PrintFieldValueToString(message, field, -1, &text);
     return text;
@@ -56,11 +58,12 @@ unsigned keyOf(const Message& record) {
                                                             : reflection->GetUInt32(record, key);
 }
 
-std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::string& path) {
+/// Returns the records in the list at this path, such as "storage.storage_item.items", by their keys.
+std::map<unsigned, const Message*> recordsByKey(const Message& owner, const std::string& path) {
     const auto* const reflection = owner.GetReflection();
     const std::size_t dot = path.find('.');
-    const FieldDescriptor* const field = fieldOf(owner, path.substr(0, dot));
-    if (dot != std::string::npos) return recordsAt(reflection->GetMessage(owner, field), path.substr(dot + 1));
+    const FieldDescriptor* const field = findField(owner, path.substr(0, dot));
+    if (dot != std::string::npos) return recordsByKey(reflection->GetMessage(owner, field), path.substr(dot + 1));
     std::map<unsigned, const Message*> records;
     for (int i = 0; i < reflection->FieldSize(owner, field); ++i) {
         const Message& record = reflection->GetRepeatedMessage(owner, field, i);
@@ -69,129 +72,144 @@ std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::st
     return records;
 }
 
-/// Sets cleared fields to their default values explicitly. The client ignores fields that are missing from a change, so
-/// it would otherwise keep their old values.
-void setClearedFields(const Message& before, Message& after) {
-    std::vector<const FieldDescriptor*> previousFields;
-    before.GetReflection()->ListFields(before, &previousFields);
-    for (const FieldDescriptor* field : previousFields)
-        if (!field->is_repeated() && !after.GetReflection()->HasField(after, field)) setDefault(after, field);
+/// Sets the fields that are only missing from the new message to their default values. The client ignores fields that
+/// are missing from a change, so it would otherwise keep their old values.
+void setClearedFields(const Message& oldMessage, Message& newMessage) {
+    std::vector<const FieldDescriptor*> oldFields;
+    oldMessage.GetReflection()->ListFields(oldMessage, &oldFields);
+    for (const FieldDescriptor* field : oldFields) {
+        const bool isCleared = !field->is_repeated() && !newMessage.GetReflection()->HasField(newMessage, field);
+        if (isCleared) setDefault(newMessage, field);
+    }
 }
 
-/// Fills in a change to a record of any type: the method, the record's key and its new data. Depending on the type of
-/// the change, the data is the whole record or only some of its fields.
-void fillChange(Message& change, Diff::Method method, const Message* before, const Message* after) {
-    const Message& record = after ? *after : *before;
+/// Writes the change of a record of any type: the method, the record's key and its new data. Depending on the type of
+/// the change, the data is the whole record or only some of its fields. `oldRecord` is null for a new record, and
+/// `newRecord` for a removed one.
+void writeChange(Message& change, Diff::Method method, const Message* oldRecord, const Message* newRecord) {
+    constexpr int kMethodField = 1, kKeyField = 2;  // the numbers of these fields in all types of changes
+    const Message& record = newRecord ? *newRecord : *oldRecord;
     const auto* const reflection = change.GetReflection();
     for (int i = 0; i < change.GetDescriptor()->field_count(); ++i) {
         const FieldDescriptor* const field = change.GetDescriptor()->field(i);
-        const FieldDescriptor* const recordField = fieldOf(record, field->name());
-        if (field->number() == 1) {
+        const FieldDescriptor* const recordField = findField(record, field->name());
+        if (field->number() == kMethodField) {
             reflection->SetEnumValue(&change, field, method);
         } else if (field->message_type() == record.GetDescriptor()) {
-            Message& copy = *reflection->MutableMessage(&change, field);
-            copy.CopyFrom(record);
-            if (before) setClearedFields(*before, copy);
-        } else if (field->number() == 2) {
+            Message& recordCopy = *reflection->MutableMessage(&change, field);
+            recordCopy.CopyFrom(record);
+            if (oldRecord) setClearedFields(*oldRecord, recordCopy);
+        } else if (field->number() == kKeyField) {
             reflection->SetUInt32(&change, field, keyOf(record));
-        } else if (recordField && after) {
+        } else if (recordField && newRecord) {
             reflection->SetUInt32(&change, field, record.GetReflection()->GetUInt32(record, recordField));
         }
     }
     fillRequiredFields(change);
 }
 
-std::int64_t numberOf(const Message& record, const std::string& name) {
-    return record.GetReflection()->GetUInt32(record, fieldOf(record, name));
+std::int64_t numberInField(const Message& message, const std::string& fieldName) {
+    return message.GetReflection()->GetUInt32(message, findField(message, fieldName));
 }
 
+/// Adds the IDs to `missingIds` that `ids` contains, but not `otherIds`.
 template <class Ids>
-void addMissingIds(const Ids& ids, const Ids& otherIds, Ids& missing) {
+void addMissingIds(const Ids& ids, const Ids& otherIds, Ids& missingIds) {
     for (const unsigned id : ids)
-        if (std::find(otherIds.begin(), otherIds.end(), id) == otherIds.end()) missing.Add(id);
+        if (std::find(otherIds.begin(), otherIds.end(), id) == otherIds.end()) missingIds.Add(id);
 }
 
-/// Fills in the changes to a hero. Attributes are sent as differences, everything else as new values.
-void fillChange(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
-    change.set_hero_id(after.hero_id());
+/// Writes the changes to a hero. Attributes are sent as differences, everything else as new values.
+void writeHeroChange(Diff::HeroUpdateDiff& change, const Hero& oldHero, const Hero& newHero) {
+    change.set_hero_id(newHero.hero_id());
     auto& status = *change.mutable_status();
     for (int i = 0; i < status.GetDescriptor()->field_count(); ++i) {
         const FieldDescriptor* const field = status.GetDescriptor()->field(i);
-        const auto difference = numberOf(after.status(), field->name()) - numberOf(before.status(), field->name());
-        if (difference != 0) status.GetReflection()->SetInt32(&status, field, std::int32_t(difference));
+        const std::int64_t oldValue = numberInField(oldHero.status(), field->name());
+        const std::int64_t newValue = numberInField(newHero.status(), field->name());
+        if (newValue != oldValue) status.GetReflection()->SetInt32(&status, field, std::int32_t(newValue - oldValue));
     }
-    if (before.status().potential() != after.status().potential()) change.set_potential(after.status().potential());
-    for (const char* const name :
+    const unsigned newPotential = newHero.status().potential();
+    if (newPotential != oldHero.status().potential()) change.set_potential(newPotential);
+    for (const char* const fieldName :
          {"level", "surmount_level", "equipped_weapon_id", "equipped_armor_id", "equipped_accessory_id",
-          "talent_skill_id", "equipment_set_skill_id", "second_skill_id", "third_skill_id"})
-        if (numberOf(before, name) != numberOf(after, name))
-            change.GetReflection()->SetUInt32(&change, fieldOf(change, name), unsigned(numberOf(after, name)));
-    if (before.experience() != after.experience()) change.set_experience(after.experience());
-    addMissingIds(after.active_affection_id(), before.active_affection_id(), *change.mutable_affection_ids_to_add());
-    addMissingIds(before.active_affection_id(), after.active_affection_id(), *change.mutable_affection_ids_to_remove());
+          "talent_skill_id", "equipment_set_skill_id", "second_skill_id", "third_skill_id"}) {
+        const std::int64_t newValue = numberInField(newHero, fieldName);
+        if (newValue != numberInField(oldHero, fieldName))
+            change.GetReflection()->SetUInt32(&change, findField(change, fieldName), unsigned(newValue));
+    }
+    if (oldHero.experience() != newHero.experience()) change.set_experience(newHero.experience());
+    const auto &oldAffectionIds = oldHero.active_affection_id(), &newAffectionIds = newHero.active_affection_id();
+    addMissingIds(newAffectionIds, oldAffectionIds, *change.mutable_affection_ids_to_add());
+    addMissingIds(oldAffectionIds, newAffectionIds, *change.mutable_affection_ids_to_remove());
 }
 
+/// Creates the events for the differences between an old and a new state of the player.
 class ChangeEvents {
 public:
-    void compareStatus(const Player::Status& before, Player::Status after) {
-        setClearedFields(before, after);
-        const auto* const reflection = after.GetReflection();
+    void addStatusChanges(const Player::Status& oldStatus, const Player::Status& newStatus) {
+        Player::Status changedFields = newStatus;
+        setClearedFields(oldStatus, changedFields);
+        const auto* const reflection = changedFields.GetReflection();
         std::vector<const FieldDescriptor*> fields;
-        reflection->ListFields(after, &fields);
-        for (const FieldDescriptor* field : fields)
-            if (reflection->HasField(before, field) && valueOf(before, field) == valueOf(after, field))
-                reflection->ClearField(&after, field);
-        if (after.ByteSizeLong() != 0) *add(Diff::PLAYER_STATUS).mutable_player_status() = after;
+        reflection->ListFields(changedFields, &fields);
+        for (const FieldDescriptor* field : fields) {
+            const bool isUnchanged = reflection->HasField(oldStatus, field) &&
+                                     valueAsText(oldStatus, field) == valueAsText(changedFields, field);
+            if (isUnchanged) reflection->ClearField(&changedFields, field);
+        }
+        if (changedFields.ByteSizeLong() != 0) *addDiff(Diff::PLAYER_STATUS).mutable_player_status() = changedFields;
     }
-    void compareFormation(const Player::Formation& before, const Player::Formation& after) {
-        if (isSame(before, after)) return;
-        auto& change = *add(Diff::PLAYER_FORMATION).mutable_player_formation();
+    void addFormationChange(const Player::Formation& oldFormation, const Player::Formation& newFormation) {
+        if (isSame(oldFormation, newFormation)) return;
+        auto& change = *addDiff(Diff::PLAYER_FORMATION).mutable_player_formation();
         change.set_method(Diff::ONLY_QUEUE);
-        *change.mutable_player_formation()->mutable_queue() = after.queue();
+        *change.mutable_player_formation()->mutable_queue() = newFormation.queue();
     }
     void addAllHeroes(const Player& player) {
-        auto& change = *add(Diff::PLAYER_FORMATION).mutable_player_formation();
+        auto& change = *addDiff(Diff::PLAYER_FORMATION).mutable_player_formation();
         change.set_method(Diff::QUEUE_AND_HERO);
         *change.mutable_player_formation()->mutable_queue() = player.formation().queue();
         *change.mutable_player_formation()->mutable_heroes() = player.storage().storage_hero().heroes();
     }
-    void compareRecords(const RecordList& list, const Message& before, const Message& after) {
-        const auto oldRecords = recordsAt(before, list.path), newRecords = recordsAt(after, list.path);
-        for (const auto& [key, record] : newRecords) {
-            const auto oldRecord = oldRecords.find(key);
-            if (oldRecord == oldRecords.end())
-                fillChange(addRecordChange(list), Diff::ADD, nullptr, record);
-            else if (isSame(*oldRecord->second, *record))
+    /// Compares the lists that two messages contain at `list.path`.
+    void addRecordChanges(const RecordList& list, const Message& oldOwner, const Message& newOwner) {
+        const auto oldRecords = recordsByKey(oldOwner, list.path), newRecords = recordsByKey(newOwner, list.path);
+        for (const auto& [key, newRecord] : newRecords) {
+            const auto it = oldRecords.find(key);
+            const Message* const oldRecord = it == oldRecords.end() ? nullptr : it->second;
+            if (!oldRecord)
+                writeChange(addRecordDiff(list), Diff::ADD, nullptr, newRecord);
+            else if (isSame(*oldRecord, *newRecord))
                 continue;
             else if (list.type == Diff::PLAYER_STORAGE_HERO)
-                fillChange(*add(Diff::PLAYER_HERO_UPDATE).add_hero_updates(),
-                           static_cast<const Hero&>(*oldRecord->second), static_cast<const Hero&>(*record));
+                writeHeroChange(*addDiff(Diff::PLAYER_HERO_UPDATE).add_hero_updates(),
+                                static_cast<const Hero&>(*oldRecord), static_cast<const Hero&>(*newRecord));
             else
-                fillChange(addRecordChange(list), Diff::REPLACE, oldRecord->second, record);
+                writeChange(addRecordDiff(list), Diff::REPLACE, oldRecord, newRecord);
         }
-        for (const auto& [key, record] : oldRecords)
-            if (!newRecords.contains(key)) fillChange(addRecordChange(list), Diff::REMOVE, record, nullptr);
+        for (const auto& [key, oldRecord] : oldRecords)
+            if (!newRecords.contains(key)) writeChange(addRecordDiff(list), Diff::REMOVE, oldRecord, nullptr);
     }
     /// A new chapter is sent with all its stages (levels). For an existing chapter, the client reads only the chapter's
     /// own state from the event, so each changed stage is sent in a separate event.
-    void compareCampaign(const Player& before, const Player& after) {
-        const unsigned campaignClassId = after.campaign().campaign_class_id();
-        const auto oldChapters = recordsAt(before, "campaign.chapters");
-        for (const auto& chapter : after.campaign().chapters()) {
-            const auto oldChapter = oldChapters.find(chapter.chapter_class_id());
-            const bool isNew = oldChapter == oldChapters.end();
-            if (isNew || valueOf(*oldChapter->second, fieldOf(chapter, "state")) !=
-                             valueOf(chapter, fieldOf(chapter, "state"))) {
-                auto& change = *add(Diff::PLAYER_CHAPTER).add_player_chapters();
-                fillChange(change, isNew ? Diff::ADD : Diff::REPLACE, nullptr, &chapter);
+    void addCampaignChanges(const Player& oldPlayer, const Player& newPlayer) {
+        const unsigned campaignClassId = newPlayer.campaign().campaign_class_id();
+        const auto oldChapters = recordsByKey(oldPlayer, "campaign.chapters");
+        for (const Chapter& newChapter : newPlayer.campaign().chapters()) {
+            const auto it = oldChapters.find(newChapter.chapter_class_id());
+            const auto* const oldChapter = it == oldChapters.end() ? nullptr : static_cast<const Chapter*>(it->second);
+            if (!oldChapter || oldChapter->state() != newChapter.state()) {
+                auto& change = *addDiff(Diff::PLAYER_CHAPTER).add_player_chapters();
+                writeChange(change, oldChapter ? Diff::REPLACE : Diff::ADD, nullptr, &newChapter);
                 change.set_campaign_class_id(campaignClassId);
             }
-            if (isNew) continue;
-            const int firstNewEvent = events_.events_size();
-            compareRecords({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *oldChapter->second, chapter);
-            for (int i = firstNewEvent; i < events_.events_size(); ++i) {
+            if (!oldChapter) continue;
+            const int firstLevelEvent = events_.events_size();
+            addRecordChanges({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *oldChapter, newChapter);
+            for (int i = firstLevelEvent; i < events_.events_size(); ++i) {
                 auto& change = *events_.mutable_events(i)->mutable_diff()->mutable_player_levels(0);
-                change.set_chapter_class_id(chapter.chapter_class_id());
+                change.set_chapter_class_id(newChapter.chapter_class_id());
                 change.set_campaign_class_id(campaignClassId);
             }
         }
@@ -199,15 +217,16 @@ public:
     EventList& events() { return events_; }
 
 private:
-    Diff& add(Diff::Type type) {
+    Diff& addDiff(Diff::Type type) {
         auto& event = *events_.add_events();
         event.set_event(EventList::DIFF_DATA);
         event.mutable_diff()->set_type(type);
         return *event.mutable_diff();
     }
-    Message& addRecordChange(const RecordList& list) {
-        Diff& diff = add(list.type);
-        const FieldDescriptor* const field = fieldOf(diff, list.field);
+    /// Adds an event for one record of the list. Returns the message for the change.
+    Message& addRecordDiff(const RecordList& list) {
+        Diff& diff = addDiff(list.type);
+        const FieldDescriptor* const field = findField(diff, list.field);
         return field->is_repeated() ? *diff.GetReflection()->AddMessage(&diff, field)
                                     : *diff.GetReflection()->MutableMessage(&diff, field);
     }
@@ -216,17 +235,17 @@ private:
 
 }  // namespace
 
-EventList changesBetween(const Player& before, const Player& after) {
+EventList changesBetween(const Player& oldPlayer, const Player& newPlayer) {
+    if (isSame(oldPlayer, newPlayer)) return {};
     ChangeEvents changes;
-    if (isSame(before, after)) return {};
-    changes.compareStatus(before.status(), after.status());
-    for (const RecordList& records : kRecords) changes.compareRecords(records, before, after);
-    changes.compareFormation(before.formation(), after.formation());
-    changes.compareCampaign(before, after);
+    changes.addStatusChanges(oldPlayer.status(), newPlayer.status());
+    for (const RecordList& list : kRecordLists) changes.addRecordChanges(list, oldPlayer, newPlayer);
+    changes.addFormationChange(oldPlayer.formation(), newPlayer.formation());
+    changes.addCampaignChanges(oldPlayer, newPlayer);
     return std::move(changes.events());
 }
 
-EventList heroesSnapshot(const Player& player) {
+EventList createHeroesSnapshot(const Player& player) {
     ChangeEvents changes;
     changes.addAllHeroes(player);
     return std::move(changes.events());

@@ -5,12 +5,14 @@
 
 namespace sandbox {
 
-/// Returns the events that update a client from the state `before` to the state `after`.
-qorv::pb::entity::game::event_data::EventList changesBetween(const qorv::pb::entity::game::user_data::Player& before,
-                                                             const qorv::pb::entity::game::user_data::Player& after);
+/// Returns the events that update a client from `oldPlayer` to `newPlayer`.
+qorv::pb::entity::game::event_data::EventList changesBetween(
+    const qorv::pb::entity::game::user_data::Player& oldPlayer,
+    const qorv::pb::entity::game::user_data::Player& newPlayer);
 
 /// Returns an event that contains the formation and the complete data for all heroes. Other events contain only the
 /// differences in a hero's attributes, so a client that missed one of them would keep wrong values.
-qorv::pb::entity::game::event_data::EventList heroesSnapshot(const qorv::pb::entity::game::user_data::Player& player);
+qorv::pb::entity::game::event_data::EventList createHeroesSnapshot(
+    const qorv::pb::entity::game::user_data::Player& player);
 
 }  // namespace sandbox

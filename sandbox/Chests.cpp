@@ -16,8 +16,9 @@ using qorv::pb::entity::game::user_data::Item;
 
 namespace {
 
+// The class IDs of the four types of chests are consecutive, and so are those of their keys, in the same order.
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
-constexpr unsigned kGoldenKey = 17010;  // the next IDs are the keys for the other chests
+constexpr unsigned kGoldenKey = 17010;
 // Item class whose `rewards` are the possible random finds in a golden chest. The next IDs list the finds for the other
 // chests.
 constexpr unsigned kGoldenChestFinds = 17102;
@@ -29,23 +30,30 @@ const Item::Information* itemRow(const CallContext& context, unsigned itemClassI
     return find(context.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
 }
 
-/// Adds random finds to the contents of the chests, at most one for each chest. Finds near the end of the list are more
-/// common.
-void addRandomFinds(const CallContext& context, unsigned chest, unsigned count,
+/// Adds random finds to the contents of `chestCount` chests, at most one for each chest. Finds near the end of the list
+/// are more common.
+void addRandomFinds(const CallContext& context, unsigned chestClassId, unsigned chestCount,
                     google::protobuf::RepeatedPtrField<Looted>& contents) {
     constexpr double kFindPercent = 60;  // percentage of chests that contain a random find
-    const auto* const possibleFinds = itemRow(context, kGoldenChestFinds + (chest - kGoldenChest));
-    for (unsigned i = 0; possibleFinds && i < count; ++i) {
+    const unsigned chestType = chestClassId - kGoldenChest;
+    const auto* const findsRow = itemRow(context, kGoldenChestFinds + chestType);
+    if (!findsRow) return;
+    for (unsigned i = 0; i < chestCount; ++i) {
         const double roll = double(context.world.rollPercent()) / kFindPercent;
-        if (roll < 1)
-            mergeLoot(contents, possibleFinds->rewards(int(std::sqrt(roll) * double(possibleFinds->rewards_size()))));
+        const bool hasFind = roll < 1;
+        if (!hasFind) continue;
+        const int findIndex = int(std::sqrt(roll) * double(findsRow->rewards_size()));
+        mergeReward(contents, findsRow->rewards(findIndex));
     }
 }
 
-unsigned keyForChest(unsigned chest) { return kGoldenKey + (chest - kGoldenChest); }
+unsigned keyForChest(unsigned chestClassId) {
+    const unsigned chestType = chestClassId - kGoldenChest;
+    return kGoldenKey + chestType;
+}
 
-std::string missingKeyText(const CallContext& context, unsigned chest) {
-    const auto* const keyRow = itemRow(context, keyForChest(chest));
+std::string missingKeyText(const CallContext& context, unsigned chestClassId) {
+    const auto* const keyRow = itemRow(context, keyForChest(chestClassId));
     const std::string name = keyRow ? keyRow->name() : "";
     return context.world.localize(name + "不足，可以在商店购买 || You need a " + name +
                                   " for each chest. The shop sells them");
@@ -55,24 +63,29 @@ std::string missingKeyText(const CallContext& context, unsigned chest) {
 template <class Output>
 void openItems(const CallContext& context, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *context.player;
-    if (!removeItems(player, row.item_class_id(), count)) return context.fail(output, kInvalidRequest, kNotEnoughItems);
-    if (isChest(row.item_class_id()) && !removeItems(player, keyForChest(row.item_class_id()), count))
-        return context.fail(output, kRequirementNotMet, missingKeyText(context, row.item_class_id()).c_str());
+    const unsigned itemClassId = row.item_class_id();
+    const bool hadItems = removeItems(player, itemClassId, count);
+    if (!hadItems) return context.fail(output, kInvalidRequest, kNotEnoughItems);
+    if (isChest(itemClassId)) {
+        const bool hadKeys = removeItems(player, keyForChest(itemClassId), count);
+        if (!hadKeys) return context.fail(output, kRequirementNotMet, missingKeyText(context, itemClassId).c_str());
+    }
     auto& contents = *output.mutable_data()->mutable_items();
-    if (isChest(row.item_class_id())) addRandomFinds(context, row.item_class_id(), count, contents);
+    if (isChest(itemClassId)) addRandomFinds(context, itemClassId, count, contents);
     for (Looted reward : row.rewards()) {
         reward.set_quantity(reward.quantity() * count);
-        mergeLoot(contents, reward);
+        mergeReward(contents, reward);
     }
-    for (Looted& loot : contents) loot = giveReward(player, context.world.tables, loot);
+    for (Looted& reward : contents) reward = giveReward(player, context.world.tables, reward);
 }
 
 void useRecoveryItem(const CallContext& context, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
-    if (!removeItems(*context.player, itemClassId, count))
-        return context.fail(output, kInvalidRequest, kNotEnoughItems);
-    if (!useRecoveryItems(*context.player, context.world.tables, itemClassId, count)) {
-        const unsigned remainingCount = remainingUses(context.player->status(), itemClassId);
-        return context.fail(output, kRequirementNotMet, dailyLimitText(remainingCount).c_str());
+    const bool hadItems = removeItems(*context.player, itemClassId, count);
+    if (!hadItems) return context.fail(output, kInvalidRequest, kNotEnoughItems);
+    const bool wereUsed = useRecoveryItems(*context.player, context.world.tables, itemClassId, count);
+    if (!wereUsed) {
+        const std::string reason = dailyLimitText(remainingUses(context.player->status(), itemClassId));
+        return context.fail(output, kRequirementNotMet, reason.c_str());
     }
     const char* const message = itemClassId == kHolyWine ? "体力恢复了。 || Energy restored."
                                 : itemClassId == kDrum   ? "士气恢复了。 || Morale restored."

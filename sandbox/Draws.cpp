@@ -22,80 +22,91 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-struct DrawTerms {
+/// A kind of draw: its price, and which heroes it can result in.
+struct DrawOption {
     HeroDrawType type;
-    unsigned cost;
+    unsigned price;  // in diamonds
     unsigned freeDrawsPerDay;
-    unsigned freeDrawInterval;  // seconds between free draws
+    unsigned freeDrawSeconds;  // time between free draws
     Quality minQuality, maxQuality;
 };
-constexpr unsigned kHour = 60 * 60;
-constexpr DrawTerms kDrawTypes[] = {
-    {WARRIOR, 20, 3, kHour / 6, D, B},
-    {ELITE, 100, 1, 8 * kHour, C, A},
-    {KING, 280, 1, 48 * kHour, B, S},
-    {TEN, 2520, 0, 0, B, S},
-};
-constexpr DrawTerms kTutorialDraw{NEWBIE, 0, 0, 0, B, B};
+constexpr unsigned kHourSeconds = 60 * 60;
+constexpr DrawOption kWarriorDraw{WARRIOR, 20, 3, kHourSeconds / 6, D, B};
+constexpr DrawOption kEliteDraw{ELITE, 100, 1, 8 * kHourSeconds, C, A};
+constexpr DrawOption kKingDraw{KING, 280, 1, 48 * kHourSeconds, B, S};
+constexpr DrawOption kTenDraws{TEN, 2520, 0, 0, B, S};
+constexpr const DrawOption* kDrawOptions[] = {&kWarriorDraw, &kEliteDraw, &kKingDraw, &kTenDraws};
+constexpr DrawOption kTutorialDraw{NEWBIE, 0, 0, 0, B, B};
 
 using HeroRow = Hero::Information;
 
-std::vector<const HeroRow*> drawableHeroes(const Tables& tables, const DrawTerms& terms) {
+std::vector<const HeroRow*> drawableHeroes(const Tables& tables, const DrawOption& option) {
     std::vector<const HeroRow*> heroes;
     for (const HeroRow& row : tables.get<Hero::All>().heroes())
-        if (terms.minQuality <= row.quality() && row.quality() <= terms.maxQuality) heroes.push_back(&row);
+        if (option.minQuality <= row.quality() && row.quality() <= option.maxQuality) heroes.push_back(&row);
     return heroes;
+}
+
+/// Returns null if there is no such draw.
+const DrawOption* findDrawOption(HeroDrawType type) {
+    for (const DrawOption* const option : kDrawOptions)
+        if (option->type == type) return option;
+    return nullptr;
 }
 
 bool ownsHero(const Player& player, const HeroRow& row) {
     return find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, row.hero_class_id());
 }
 
-// --- Costs
+// --- Prices
 
-FreeDraws& freeDrawsOf(const CallContext& context, const DrawTerms& terms) {
+/// Returns the record that counts today's free draws of this kind.
+FreeDraws& todaysFreeDraws(const CallContext& context, const DrawOption& option) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     const unsigned today = calendarDay(context.world.now());
     if (draws.day() != today)
         for (FreeDraws& freeDraws : *draws.mutable_free_draws()) freeDraws.set_used(0);
     draws.set_day(today);
-    FreeDraws* const existingEntry = find(*draws.mutable_free_draws(), &FreeDraws::type, unsigned(terms.type));
-    FreeDraws& freeDraws = existingEntry ? *existingEntry : *draws.add_free_draws();
-    freeDraws.set_type(terms.type);
+    FreeDraws* const existingRecord = find(*draws.mutable_free_draws(), &FreeDraws::type, unsigned(option.type));
+    FreeDraws& freeDraws = existingRecord ? *existingRecord : *draws.add_free_draws();
+    freeDraws.set_type(option.type);
     return freeDraws;
 }
 
-BarPolicy createPolicy(const CallContext& context, const DrawTerms& terms) {
-    const FreeDraws& freeDraws = freeDrawsOf(context, terms);
-    const unsigned freeDrawsLeft = terms.freeDrawsPerDay - std::min(freeDraws.used(), terms.freeDrawsPerDay);
+/// Returns the description of a draw for the client: its price, the free draws, and the possible heroes.
+BarPolicy createPolicy(const CallContext& context, const DrawOption& option) {
+    constexpr int kMaxListedHeroes = 4;
+    const FreeDraws& freeDraws = todaysFreeDraws(context, option);
+    const unsigned remainingFreeDraws = option.freeDrawsPerDay - std::min(freeDraws.used(), option.freeDrawsPerDay);
+    const std::int64_t secondsToFreeDraw = std::max<std::int64_t>(freeDraws.ready_at() - context.world.now(), 0);
     BarPolicy policy;
-    policy.set_draw_type(terms.type);
-    policy.set_limit_times(terms.freeDrawsPerDay);
-    policy.set_left_times(freeDrawsLeft);
-    policy.set_left_seconds(
-        freeDrawsLeft == 0 ? 0 : unsigned(std::max(freeDraws.ready_at() - context.world.now(), std::int64_t(0))));
-    policy.set_cost(terms.cost);
+    policy.set_draw_type(option.type);
+    policy.set_limit_times(option.freeDrawsPerDay);
+    policy.set_left_times(remainingFreeDraws);
+    policy.set_left_seconds(remainingFreeDraws == 0 ? 0 : unsigned(secondsToFreeDraw));
+    policy.set_cost(option.price);
     policy.set_can_first_time_pay(false);
-    for (int quality = terms.maxQuality; quality >= terms.minQuality; --quality)
+    for (int quality = option.maxQuality; quality >= option.minQuality; --quality)
         policy.add_qualitypossibilities(Quality(quality));
-    if (terms.type != TEN) return policy;
-    for (const HeroRow* const row : drawableHeroes(context.world.tables, terms))
-        if (row->quality() >= A && policy.ghost_box_hero_class_id_size() < 4)
+    if (option.type != TEN) return policy;
+    for (const HeroRow* const row : drawableHeroes(context.world.tables, option))
+        if (row->quality() >= A && policy.ghost_box_hero_class_id_size() < kMaxListedHeroes)
             policy.add_ghost_box_hero_class_id(row->hero_class_id());
     return policy;
 }
 
 void addPolicies(const CallContext& context, BarPolicyOutputData& output) {
-    for (const DrawTerms& terms : kDrawTypes) *output.add_policy_data() = createPolicy(context, terms);
+    for (const DrawOption* const option : kDrawOptions) *output.add_policy_data() = createPolicy(context, *option);
 }
 
-bool payForDraw(const CallContext& context, const DrawTerms& terms) {
-    const BarPolicy policy = createPolicy(context, terms);
-    if (policy.left_times() == 0 || policy.left_seconds() != 0)
-        return removeItems(*context.player, kDiamond, terms.cost);
-    FreeDraws& freeDraws = freeDrawsOf(context, terms);
+/// Uses a free draw if one is available, otherwise takes the price. Returns false if the player can't pay it.
+bool payForDraw(const CallContext& context, const DrawOption& option) {
+    const BarPolicy policy = createPolicy(context, option);
+    const bool isFree = policy.left_times() != 0 && policy.left_seconds() == 0;
+    if (!isFree) return removeItems(*context.player, kDiamond, option.price);
+    FreeDraws& freeDraws = todaysFreeDraws(context, option);
     freeDraws.set_used(freeDraws.used() + 1);
-    freeDraws.set_ready_at(context.world.now() + terms.freeDrawInterval);
+    freeDraws.set_ready_at(context.world.now() + option.freeDrawSeconds);
     return true;
 }
 
@@ -106,23 +117,17 @@ Looted drawRandomHero(const CallContext& context, const std::vector<const HeroRo
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     draws.set_count(draws.count() + 1);
     std::minstd_rand random(unsigned(context.world.now()) + draws.count() * 7919);
-    random.discard(3);
+    random.discard(3);  // the first numbers are similar for similar seeds
     const HeroRow& row = *heroes[random() % heroes.size()];
-    const bool isNew = !ownsHero(*context.player, row);
-    Looted loot;
-    loot.set_looted_type(isNew ? HERO : SOUL);
-    loot.set_item_class_id(row.hero_class_id());
-    loot.set_quantity(isNew ? 1 : std::max(row.fragment_count() / 4, 1u));
-    if (isNew)
-        loot.set_item_id(giveHero(*context.player, context.world.tables, row.hero_class_id()).hero_id());
-    else
-        giveSouls(*context.player, row.hero_class_id(), loot.quantity());
-    return loot;
+    const unsigned soulCount = std::max(row.fragment_count() / 4, 1u);
+    const Looted reward = ownsHero(*context.player, row) ? createReward(SOUL, row.hero_class_id(), soulCount)
+                                                         : createReward(HERO, row.hero_class_id(), 1);
+    return giveReward(*context.player, context.world.tables, reward);
 }
 
-void drawHeroes(const CallContext& context, const DrawTerms& terms, HeroDrawNewOutputData& output) {
-    const auto heroes = drawableHeroes(context.world.tables, terms);
-    const int count = terms.type == TEN ? 10 : 1;
+void drawHeroes(const CallContext& context, const DrawOption& option, HeroDrawNewOutputData& output) {
+    const auto heroes = drawableHeroes(context.world.tables, option);
+    const int count = option.type == TEN ? 10 : 1;
     for (int i = 0; i < count; ++i) *output.add_items() = drawRandomHero(context, heroes);
 }
 
@@ -147,33 +152,31 @@ void getPolicies(CallContext& context, const BarPolicyInput&, BarPolicyOutput& o
 }
 
 void drawHero(CallContext& context, const HeroDrawInput& input, HeroDrawNewOutput& output) {
-    const HeroDrawType type = input.data().type();
-    if (type == NEWBIE) return drawTutorialHero(context, output);
-    const auto* const terms = std::find_if(std::begin(kDrawTypes), std::end(kDrawTypes),
-                                           [&](const DrawTerms& candidate) { return candidate.type == type; });
-    if (terms == std::end(kDrawTypes)) return context.fail(output, kInvalidRequest, "没有这种召集 || Card not found");
-    if (!payForDraw(context, *terms)) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
-    drawHeroes(context, *terms, *output.mutable_data());
+    if (input.data().type() == NEWBIE) return drawTutorialHero(context, output);
+    const DrawOption* const option = findDrawOption(input.data().type());
+    if (!option) return context.fail(output, kInvalidRequest, "没有这种召集 || Card not found");
+    const bool hasPaid = payForDraw(context, *option);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    drawHeroes(context, *option, *output.mutable_data());
     addPolicies(context, *output.mutable_bar_policy_data());
 }
 
 void useDrawCard(CallContext& context, const DrawCardUseInput& input, DrawCardUseNewOutput& output) {
-    const unsigned classId = input.data().misc_class_id();
-    const auto* const item =
-        find(context.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, classId);
-    if (!item || item->item_type() != Item::DrawCard || !removeItems(*context.player, classId, 1))
-        return context.fail(output, kInvalidRequest, "没有召集令 || You have no Recruit Token");
-    constexpr unsigned kKingDrawIndex = 2;
-    drawHeroes(context, kDrawTypes[kKingDrawIndex], *output.mutable_data());
+    const unsigned itemClassId = input.data().misc_class_id();
+    const auto* const row =
+        find(context.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
+    const bool isDrawCard = row && row->item_type() == Item::DrawCard;
+    const bool hadCard = isDrawCard && removeItems(*context.player, itemClassId, 1);
+    if (!hadCard) return context.fail(output, kInvalidRequest, "没有召集令 || You have no Recruit Token");
+    drawHeroes(context, kKingDraw, *output.mutable_data());
 }
 
 }  // namespace
 
-void startDrawTutorial(const CallContext& context, EventList& events, bool isEntering) {
+void startDrawTutorial(const CallContext& context, EventList& events, bool isEnteringGame) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
-    if (draws.is_tutorial_done() || !isLevelWon(*context.player, kSecondLevel) ||
-        (draws.is_tutorial_started() && !isEntering))
-        return;
+    if (draws.is_tutorial_done() || !isLevelWon(*context.player, kSecondLevel)) return;
+    if (draws.is_tutorial_started() && !isEnteringGame) return;
     draws.set_is_tutorial_started(true);
     events.add_events()->set_event(EventList::FIRST_TIME_DRAW_HERO);
 }

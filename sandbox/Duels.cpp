@@ -1,16 +1,15 @@
 // Battles between players, and practice battles against the town's sparring partner.
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
+#include "sandbox/ArenaRanking.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Bots.h"
-#include "sandbox/Ladder.h"
 #include "sandbox/Shop.h"
 
 namespace sandbox {
 
 using namespace qorv::pb::contract::game::battle_data;
 using qorv::pb::entity::game::battle_data::Replay;
-using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
@@ -18,11 +17,12 @@ namespace {
 /// If the player has no morale or no arena challenges left, returns the price in diamonds for what is missing. Must
 /// match the price that the client shows.
 unsigned priceOfMissingAttempt(const Player::Status& status, const Tables& tables) {
-    unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
-    if (status.morale() != 0) return price;
+    const unsigned challengePrice = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
+    if (status.morale() != 0) return challengePrice;
     const auto* const priceRow =
         findRange(tables.get<ConfigMisc>().morale_reset_fee_config(), status.drum_consumed_times());
-    return price + (priceRow ? priceRow->fee() : 1) * priceOf(tables, kDrum);
+    const unsigned moralePriceFactor = priceRow ? priceRow->fee() : 1;
+    return challengePrice + moralePriceFactor * priceOf(tables, kDrum);
 }
 
 /// Charges the player one point of morale and one arena challenge. If either has run out, the player can pay diamonds
@@ -30,9 +30,13 @@ unsigned priceOfMissingAttempt(const Player::Status& status, const Tables& table
 bool payForFight(const CallContext& context, bool mayUseDiamonds) {
     auto& status = *context.player->mutable_status();
     const bool hasAttempt = status.morale() != 0 && status.arena_left_challenge_times() != 0;
-    if (!hasAttempt && !mayUseDiamonds) return false;
-    if (!hasAttempt && !removeItems(*context.player, kDiamond, priceOfMissingAttempt(status, context.world.tables)))
-        return false;
+    if (!hasAttempt) {
+        if (!mayUseDiamonds) return false;
+        const unsigned price = priceOfMissingAttempt(status, context.world.tables);
+        const bool hasPaid = removeItems(*context.player, kDiamond, price);
+        if (!hasPaid) return false;
+    }
+    // What was missing stays at 0, because the player has paid for it.
     status.set_morale(std::max(status.morale(), 1u) - 1);
     status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
     return true;
@@ -44,18 +48,15 @@ Replay fightOpponent(const CallContext& context, const Player& opponent) {
 }
 
 /// Returns the player's rewards for a battle. A defeat only earns hero experience.
-BattleRewards duelRewards(const Result& result, unsigned opponentLevel) {
-    if (result.title() < Result::VICTORY_S) return {.heroExperience = 5 + opponentLevel};
+BattleRewards duelRewards(const Replay& replay, unsigned opponentLevel) {
+    if (!isVictory(replay)) return {.heroExperience = 5 + opponentLevel};
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
 /// Adds the arena points for a victory in the arena to `rewards`.
 void addArenaPoints(BattleRewards& rewards) {
-    constexpr unsigned kArenaScore = 17071, kCount = 20;
-    auto& points = *rewards.items.Add();
-    points.set_looted_type(qorv::pb::entity::common::ITEM);
-    points.set_item_class_id(kArenaScore);
-    points.set_quantity(kCount);
+    constexpr unsigned kArenaPoint = 17071, kPointsPerVictory = 20;
+    *rewards.items.Add() = createReward(qorv::pb::entity::common::ITEM, kArenaPoint, kPointsPerVictory);
 }
 
 void fightPlayer(CallContext& context, const BattleInput& input, BattleOutput& output) {
@@ -64,15 +65,16 @@ void fightPlayer(CallContext& context, const BattleInput& input, BattleOutput& o
     const auto opponent = findAnyPlayer(context.world, context.serverId, opponentId);
     if (!opponent || opponentId == context.player->status().player_id())
         return context.fail(output, kInvalidRequest, "找不到对手 || Opponent not found");
-    if (!payForFight(context, input.data().use_diamond()))
-        return context.fail(output, kInvalidRequest, "士气或挑战次数不足 || Not enough morale or challenges");
+    const bool hasPaid = payForFight(context, input.data().use_diamond());
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "士气或挑战次数不足 || Not enough morale or challenges");
 
     Replay& replay = *output.mutable_replay();
     replay = fightOpponent(context, *opponent);
-    if (PlayerState* const attackedPlayer = context.world.findPlayerById(context.serverId, opponentId))
-        sendAttackReport(context.world, *attackedPlayer, *context.player, replay);
-    BattleRewards rewards = duelRewards(replay.result(), opponent->status().level());
-    if (replay.result().title() >= Result::VICTORY_S && isRanked(context, opponentId)) {
+    // Bots don't get a report.
+    if (PlayerState* const realOpponent = context.world.findPlayerById(context.serverId, opponentId))
+        sendAttackReport(context.world, *realOpponent, *context.player, replay);
+    BattleRewards rewards = duelRewards(replay, opponent->status().level());
+    if (isVictory(replay) && isRanked(context, opponentId)) {
         swapRanksIfBetter(context, opponentId);
         addArenaPoints(rewards);
     }

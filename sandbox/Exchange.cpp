@@ -13,7 +13,7 @@ namespace {
 
 /// Returns the exchange rate. `exchangeNumber` counts the player's exchanges on the same day, starting at 1. If the
 /// table has no rate for this number, the last rate applies.
-GoldExchangeRateConfig findRate(const Tables& tables, unsigned exchangeNumber) {
+GoldExchangeRateConfig rateOf(const Tables& tables, unsigned exchangeNumber) {
     const auto& rates = tables.get<ConfigMisc>().gold_exchange_rate_config();
     const auto it = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {
         return rate.from() <= exchangeNumber && exchangeNumber <= rate.to();
@@ -27,15 +27,12 @@ void exchangeDiamonds(CallContext& context, const GoldExchangeInput&, GoldExchan
     const unsigned exchangesToday = status.gold_exchange_times();
     if (exchangesToday >= status.gold_exchange_max_times())
         return context.fail(output, kInvalidRequest, "今天的兑换次数已用完 || No exchanges left today");
-    const GoldExchangeRateConfig rate = findRate(context.world.tables, exchangesToday + 1);
-    if (!removeItems(*context.player, kDiamond, rate.diamond()))
-        return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    const GoldExchangeRateConfig rate = rateOf(context.world.tables, exchangesToday + 1);
+    const bool hasPaid = removeItems(*context.player, kDiamond, rate.diamond());
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
     giveItems(*context.player, kCoin, rate.gold());
     status.set_gold_exchange_times(exchangesToday + 1);
-    auto& coins = *output.mutable_data()->add_items();
-    coins.set_looted_type(qorv::pb::entity::common::ITEM);
-    coins.set_item_class_id(kCoin);
-    coins.set_quantity(rate.gold());
+    *output.mutable_data()->add_items() = createReward(qorv::pb::entity::common::ITEM, kCoin, rate.gold());
 }
 
 }  // namespace

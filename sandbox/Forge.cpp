@@ -28,11 +28,18 @@ constexpr auto kEquipmentNotFound = "没有这件装备 || You don't own this it
 
 // --- Equipment attributes
 
+/// An attribute, and the functions that access it in the messages that contain attributes.
 struct Attribute {
     common::StatusType type;
     int (Modifier::*value)() const;
     void (Modifier::*setValue)(int);
     Equipment::PropertySpecification (Equipment::ModifierSpec::*specification)() const;
+
+    int valueIn(const Modifier& modifier) const { return (modifier.*value)(); }
+    /// Adds to the attribute. If `change` is 0, an unset field stays unset.
+    void add(Modifier& modifier, int change) const {
+        if (change != 0) (modifier.*setValue)(valueIn(modifier) + change);
+    }
 };
 constexpr Attribute kAttributes[] = {
     {common::HEALTH, &Modifier::health, &Modifier::set_health, &Equipment::ModifierSpec::health},
@@ -44,84 +51,96 @@ constexpr Attribute kAttributes[] = {
      &Equipment::ModifierSpec::intelligence},
 };
 
-void addAttributes(Modifier& target, const Modifier& modifier, int factor = 1) {
-    for (const Attribute& attribute : kAttributes)
-        if ((modifier.*attribute.value)() != 0)
-            (target.*attribute.setValue)((target.*attribute.value)() + factor * (modifier.*attribute.value)());
+void addAttributes(Modifier& target, const Modifier& modifier, int factor) {
+    for (const Attribute& attribute : kAttributes) attribute.add(target, factor * attribute.valueIn(modifier));
 }
 
+/// Returns the row for equipment with this number of refinement stars, or null if there is none.
 const EquipmentRefine::Information* findRefinement(const Tables& tables, const Equipment::Information& row,
-                                                   unsigned star) {
+                                                   unsigned stars) {
     for (const auto& refinement : tables.get<EquipmentRefine::All>().equipment_refine())
         if (refinement.quality() == row.quality() && refinement.specific() == row.specific() &&
-            unsigned(refinement.star()) == star)
+            unsigned(refinement.star()) == stars)
             return &refinement;
     return nullptr;
 }
 
-/// Adds the bonus for a complete equipment set to the attributes of one of its pieces, so that the client can display
-/// it. The hero receives this bonus separately, once for the whole set.
-void addSetBonus(Modifier& modifier, const Tables& tables, const Equipment::Information& row) {
+/// Adds the bonus for a complete suit (equipment set) to the attributes of one of its pieces, so that the client can
+/// display it. The hero receives this bonus separately, once for the whole suit.
+void addSuitBonus(Modifier& modifier, const Tables& tables, const Equipment::Information& row) {
     const auto* const suit =
         find(tables.get<Equipment::All>().suits(), &Equipment::Suit::suit_class_id, row.suit_class_id());
     if (!suit) return;
-    for (const Attribute& attribute : kAttributes)
-        if ((row.modifier_specification().*attribute.specification)() == Equipment::SetValid)
-            (modifier.*attribute.setValue)((modifier.*attribute.value)() + (suit->modifier().*attribute.value)());
+    for (const Attribute& attribute : kAttributes) {
+        const bool isBonusAttribute = (row.modifier_specification().*attribute.specification)() == Equipment::SetValid;
+        if (isBonusAttribute)
+            (modifier.*attribute.setValue)(attribute.valueIn(modifier) + attribute.valueIn(suit->modifier()));
+    }
 }
 
-/// Returns a piece's attributes at its current level. Initial attributes grow with each level above 1. Attributes that
-/// come only from refinement stars grow with every level, including the first.
-Modifier calculateModifier(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
+const Equipment::Information* findEquipmentRow(const Tables& tables, const Equipment& equipment) {
+    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
+                equipment.equipment_class_id());
+}
+
+/// Returns the attributes of a piece of equipment at its current level. Initial attributes grow with each level
+/// above 1. Attributes that come only from refinement stars grow with every level, including the first.
+Modifier calculateModifier(const Tables& tables, const Equipment& equipment, const Equipment::Information& row) {
+    const int level = int(equipment.level());
     const auto* const refinement =
-        piece.refine_level() != 0 ? findRefinement(tables, row, piece.refine_level()) : nullptr;
+        equipment.refine_level() != 0 ? findRefinement(tables, row, equipment.refine_level()) : nullptr;
     Modifier modifier = row.initial_modifier();
     for (const Attribute& attribute : kAttributes) {
-        const int growth = (row.upgrade_modifier().*attribute.value)();
-        const bool isInitial = (row.initial_modifier().*attribute.value)() != 0;
-        const bool isFromStars = refinement && (refinement->refine_modifier().*attribute.value)() != 0;
-        const int levels = isInitial ? int(piece.level()) - 1 : isFromStars ? int(piece.level()) : 0;
-        if (growth * levels != 0) (modifier.*attribute.setValue)((modifier.*attribute.value)() + growth * levels);
+        const bool isInitial = attribute.valueIn(row.initial_modifier()) != 0;
+        const bool isFromStars = refinement && attribute.valueIn(refinement->refine_modifier()) != 0;
+        const int growthCount = isInitial ? level - 1 : isFromStars ? level : 0;
+        attribute.add(modifier, growthCount * attribute.valueIn(row.upgrade_modifier()));
     }
-    if (refinement)
-        addAttributes(modifier, refinement->refine_modifier(), piece.level() > 10 ? int(piece.level() / 10 + 1) : 1);
-    if (piece.is_suit_active()) addSetBonus(modifier, tables, row);
+    if (refinement) {
+        // The bonus of the stars counts once more for every ten levels, except at level 10.
+        const int refinementFactor = level > 10 ? level / 10 + 1 : 1;
+        addAttributes(modifier, refinement->refine_modifier(), refinementFactor);
+    }
+    if (equipment.is_suit_active()) addSuitBonus(modifier, tables, row);
     return modifier;
 }
 
+/// A piece of equipment that the player owns, and its row in the tables. Both are null if the player doesn't own it.
 struct OwnedEquipment {
-    Equipment* record;
-    const Equipment::Information* row;
+    Equipment* record = nullptr;
+    const Equipment::Information* row = nullptr;
     explicit operator bool() const { return record && row; }
 };
 OwnedEquipment findOwnedEquipment(const CallContext& context, unsigned equipmentId) {
     Equipment* const record = findEquipment(*context.player, equipmentId);
-    return {record, record ? find(context.world.tables.get<Equipment::All>().equipments(),
-                                  &Equipment::Information::equipment_class_id, record->equipment_class_id())
-                           : nullptr};
+    if (!record) return {};
+    return {record, findEquipmentRow(context.world.tables, *record)};
 }
 
 Hero* findWearer(Player& player, unsigned equipmentId) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        for (const unsigned id : {hero.equipped_weapon_id(), hero.equipped_armor_id(), hero.equipped_accessory_id()})
-            if (id == equipmentId) return &hero;
+        for (const unsigned equippedId :
+             {hero.equipped_weapon_id(), hero.equipped_armor_id(), hero.equipped_accessory_id()})
+            if (equippedId == equipmentId) return &hero;
     return nullptr;
 }
 
 /// Recalculates the attributes of a piece of equipment. Adds each change to `result` and returns the differences.
 template <class Result>
-Modifier updateModifier(const Tables& tables, const OwnedEquipment& piece, Result& result) {
-    const Modifier before = piece.record->modifier(), after = calculateModifier(tables, *piece.record, *piece.row);
-    *piece.record->mutable_modifier() = after;
+Modifier updateModifier(const Tables& tables, const OwnedEquipment& equipment, Result& result) {
+    const Modifier oldModifier = equipment.record->modifier();
+    const Modifier newModifier = calculateModifier(tables, *equipment.record, *equipment.row);
+    *equipment.record->mutable_modifier() = newModifier;
     for (const Attribute& attribute : kAttributes) {
-        if ((before.*attribute.value)() == (after.*attribute.value)()) continue;
+        const int oldValue = attribute.valueIn(oldModifier), newValue = attribute.valueIn(newModifier);
+        if (oldValue == newValue) continue;
         auto& change = *result.add_modifier_changes();
         change.set_type(attribute.type);
-        change.set_from(unsigned((before.*attribute.value)()));
-        change.set_to(unsigned((after.*attribute.value)()));
+        change.set_from(unsigned(oldValue));
+        change.set_to(unsigned(newValue));
     }
-    Modifier difference = after;
-    addAttributes(difference, before, -1);
+    Modifier difference = newModifier;
+    addAttributes(difference, oldModifier, -1);
     return difference;
 }
 
@@ -136,37 +155,42 @@ unsigned configValue(const Tables& tables, const char* key) {
     return config ? unsigned(std::atoi(config->value().c_str())) : 0;
 }
 
-unsigned secondsToCool(const CallContext& context) {
+/// Returns how long the forge still needs to cool down.
+unsigned cooldownSeconds(const CallContext& context) {
     return unsigned(std::max<std::int64_t>(context.playerState->forge().cools_until() - context.world.now(), 0));
 }
 
-ForgeData forgeStatus(const CallContext& context) {
+/// Returns the current state of the forge. Ends the overheating if the forge has cooled down.
+ForgeData updateForge(const CallContext& context) {
     Forge& forge = *context.playerState->mutable_forge();
-    if (secondsToCool(context) == 0) forge.set_is_overheating(false);
+    if (cooldownSeconds(context) == 0) forge.set_is_overheating(false);
     ForgeData data;
-    data.set_cooldown_seconds(secondsToCool(context));
+    data.set_cooldown_seconds(cooldownSeconds(context));
     data.set_forge_seconds(kOverheatSeconds);
     data.set_is_overheating(forge.is_overheating());
     return data;
 }
 
 void getForgeStatus(CallContext& context, const ForgeStatusGetInput&, ForgeStatusGetOutput& output) {
-    *output.mutable_data() = forgeStatus(context);
+    *output.mutable_data() = updateForge(context);
 }
 
 void coolForge(CallContext& context, const ForgeCooldownInput&, ForgeCooldownOutput& output) {
-    const unsigned price =
-        (secondsToCool(context) + 59) / 60 * configValue(context.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
-    if (!removeItems(*context.player, kDiamond, price))
-        return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    const unsigned startedMinutes = (cooldownSeconds(context) + 59) / 60;
+    const unsigned price = startedMinutes * configValue(context.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
+    const bool hasPaid = removeItems(*context.player, kDiamond, price);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
     context.playerState->mutable_forge()->set_cools_until(0);
-    *output.mutable_data() = forgeStatus(context);
+    *output.mutable_data() = updateForge(context);
 }
 
-unsigned upgradePrice(const Tables& tables, const OwnedEquipment& piece) {
-    for (const auto& quality : tables.get<EquipmentUpgradeConsumption::All>().consumptions())
-        if (quality.quality() == piece.row->quality() && int(piece.record->level()) < quality.consumptions_size())
-            return unsigned(quality.consumptions(int(piece.record->level())).gold_consumption());
+/// Returns the price in coins. It depends on the quality and the level of the equipment.
+unsigned upgradePrice(const Tables& tables, const OwnedEquipment& equipment) {
+    const int level = int(equipment.record->level());
+    for (const auto& priceList : tables.get<EquipmentUpgradeConsumption::All>().consumptions()) {
+        const bool hasPrice = priceList.quality() == equipment.row->quality() && level < priceList.consumptions_size();
+        if (hasPrice) return unsigned(priceList.consumptions(level).gold_consumption());
+    }
     return 0;
 }
 
@@ -176,41 +200,45 @@ unsigned upgradePrice(const Tables& tables, const OwnedEquipment& piece) {
 bool payForUpgrade(Player& player, unsigned price) {
     constexpr unsigned kWhetstone = 17044, kWhetstoneDiscount = 400;
     if (countItems(player, kCoin) < price) return false;
-    const bool usesWhetstone = price >= kWhetstoneDiscount && removeItems(player, kWhetstone, 1);
-    return removeItems(player, kCoin, usesWhetstone ? price - kWhetstoneDiscount : price);
+    const bool isWorthWhetstone = price >= kWhetstoneDiscount;
+    const bool hasUsedWhetstone = isWorthWhetstone && removeItems(player, kWhetstone, 1);
+    const unsigned reducedPrice = hasUsedWhetstone ? price - kWhetstoneDiscount : price;
+    return removeItems(player, kCoin, reducedPrice);
 }
 
 void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
     const Tables& tables = context.world.tables;
     Player& player = *context.player;
-    const OwnedEquipment piece = findOwnedEquipment(context, input.equipment_info().equipment_id());
-    if (!piece) return context.fail(output, kInvalidRequest, kEquipmentNotFound);
-    const unsigned level = piece.record->level();
+    const OwnedEquipment equipment = findOwnedEquipment(context, input.equipment_info().equipment_id());
+    if (!equipment) return context.fail(output, kInvalidRequest, kEquipmentNotFound);
+    const unsigned level = equipment.record->level();
     const unsigned maxLevel = std::min(configValue(tables, "Equipment.MaxLevel"), 3 * player.status().level());
     if (level >= maxLevel) return context.fail(output, kInvalidRequest, "等级已满 || Max level reached");
-    if (forgeStatus(context).is_overheating())
+    if (updateForge(context).is_overheating())
         return context.fail(output, kInvalidRequest, "熔炉过热 || The forge is too hot");
-    if (!payForUpgrade(player, upgradePrice(tables, piece)))
-        return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
+    const bool hasPaid = payForUpgrade(player, upgradePrice(tables, equipment));
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
 
-    const unsigned heat = secondsToCool(context) + configValue(tables, "Equipment.Forge_BaseCDSeconds") +
-                          (level - 1) * configValue(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
-    context.playerState->mutable_forge()->set_cools_until(context.world.now() + heat);
-    context.playerState->mutable_forge()->set_is_overheating(heat >= kOverheatSeconds);
+    const unsigned newCooldownSeconds = cooldownSeconds(context) +
+                                        configValue(tables, "Equipment.Forge_BaseCDSeconds") +
+                                        (level - 1) * configValue(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
+    context.playerState->mutable_forge()->set_cools_until(context.world.now() + newCooldownSeconds);
+    context.playerState->mutable_forge()->set_is_overheating(newCooldownSeconds >= kOverheatSeconds);
 
     // About every sixth upgrade raises the equipment by two levels.
-    const bool isDoubleUpgrade = (level + piece.record->equipment_id()) % 6 == 0;
-    piece.record->set_level(std::min(level + (isDoubleUpgrade ? 2 : 1), maxLevel));
+    const bool isDoubleUpgrade = (level + equipment.record->equipment_id()) % 6 == 0;
+    const unsigned gainedLevels = isDoubleUpgrade ? 2 : 1;
+    equipment.record->set_level(std::min(level + gainedLevels, maxLevel));
     auto& result = *output.mutable_result();
     result.set_level_from(level);
-    result.set_level_to(piece.record->level());
-    const Modifier difference = updateModifier(tables, piece, result);
-    if (const Hero* const wearer = findWearer(player, piece.record->equipment_id())) {
+    result.set_level_to(equipment.record->level());
+    const Modifier difference = updateModifier(tables, equipment, result);
+    if (const Hero* const wearer = findWearer(player, equipment.record->equipment_id())) {
         HeroBonus& heroBonus = *context.playerState->mutable_forge()->add_hero_bonuses();
         heroBonus.set_hero_id(wearer->hero_id());
         *heroBonus.mutable_modifier() = difference;
     }
-    *output.mutable_forge() = forgeStatus(context);
+    *output.mutable_forge() = updateForge(context);
 }
 
 void refreshFormation(CallContext& context, const FormationRefreshInput&, FormationRefreshOutput&) {
@@ -220,41 +248,40 @@ void refreshFormation(CallContext& context, const FormationRefreshInput&, Format
 // --- Refinement stars
 
 void refineEquipment(CallContext& context, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
-    static constexpr unsigned kLevels[] = {0, 30, 60};  // player level required for each star
+    static constexpr unsigned kPlayerLevels[] = {0, 30, 60};  // player level required for each star
     const Tables& tables = context.world.tables;
     Player& player = *context.player;
-    const OwnedEquipment piece = findOwnedEquipment(context, input.data().equipment_id());
-    if (!piece) return context.fail(output, kInvalidRequest, kEquipmentNotFound);
-    const unsigned stars = piece.record->refine_level();
-    const auto* const nextRefinement = findRefinement(tables, *piece.row, stars + 1);
-    if (piece.row->quality() <= common::B || stars >= std::size(kLevels) || !nextRefinement ||
-        player.status().level() < kLevels[stars])
-        return context.fail(output, kInvalidRequest, "不能精炼 || This can't be refined now");
-    if (input.data().applied_points() != nextRefinement->refine_count() ||
-        !removeItems(player, kRefiningTear, nextRefinement->refine_count()))
-        return context.fail(output, kInvalidRequest, "精炼之泪不足 || Not enough Refining Tears");
+    const OwnedEquipment equipment = findOwnedEquipment(context, input.data().equipment_id());
+    if (!equipment) return context.fail(output, kInvalidRequest, kEquipmentNotFound);
+    const unsigned stars = equipment.record->refine_level();
+    const auto* const nextRefinement = findRefinement(tables, *equipment.row, stars + 1);
+    const bool hasHighQuality = equipment.row->quality() > common::B;
+    const bool canAddStar = hasHighQuality && nextRefinement && stars < std::size(kPlayerLevels) &&
+                            player.status().level() >= kPlayerLevels[stars];
+    if (!canAddStar) return context.fail(output, kInvalidRequest, "不能精炼 || This can't be refined now");
+    const unsigned price = nextRefinement->refine_count();
+    const bool hasPaid = input.data().applied_points() == price && removeItems(player, kRefiningTear, price);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "精炼之泪不足 || Not enough Refining Tears");
 
-    piece.record->set_refine_level(stars + 1);
+    equipment.record->set_refine_level(stars + 1);
     auto& result = *output.mutable_result();
     result.set_refine_level_from(stars);
     result.set_refine_level_to(stars + 1);
-    const Modifier difference = updateModifier(tables, piece, result);
-    if (Hero* const wearer = findWearer(player, piece.record->equipment_id())) applyModifier(*wearer, difference, 1);
+    const Modifier difference = updateModifier(tables, equipment, result);
+    if (Hero* const wearer = findWearer(player, equipment.record->equipment_id())) addModifier(*wearer, difference);
 }
 
 }  // namespace
 
-void setEquipmentLevel(Equipment& piece, const Tables& tables, unsigned level) {
-    const auto* const row = find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
-                                 piece.equipment_class_id());
-    piece.set_level(level);
-    if (row) *piece.mutable_modifier() = calculateModifier(tables, piece, *row);
+void setEquipmentLevel(Equipment& equipment, const Tables& tables, unsigned level) {
+    equipment.set_level(level);
+    if (const auto* const row = findEquipmentRow(tables, equipment))
+        *equipment.mutable_modifier() = calculateModifier(tables, equipment, *row);
 }
 
 void applyForgeBonuses(PlayerState& state) {
     for (const HeroBonus& bonus : state.forge().hero_bonuses())
-        if (Hero* const hero = findHero(*state.mutable_player(), bonus.hero_id()))
-            applyModifier(*hero, bonus.modifier(), 1);
+        if (Hero* const hero = findHero(*state.mutable_player(), bonus.hero_id())) addModifier(*hero, bonus.modifier());
     state.mutable_forge()->clear_hero_bonuses();
 }
 

@@ -15,25 +15,29 @@ using namespace qorv::pb::contract::game::user_data;
 namespace {
 
 void addHeroToFormation(CallContext& context, const HeroSwitchInput& input, HeroSwitchOutput& output) {
-    auto& queue = *context.player->mutable_formation()->mutable_queue();
-    const unsigned heroId = input.data().selected_hero_id(), slot = input.data().position();
-    if (!findHero(*context.player, heroId) || slot >= unsigned(queue.size()))
+    auto& formation = *context.player->mutable_formation()->mutable_queue();
+    const unsigned heroId = input.data().selected_hero_id(), slotIndex = input.data().position();
+    if (!findHero(*context.player, heroId) || slotIndex >= unsigned(formation.size()))
         return context.fail(output, kInvalidRequest, "无法上阵 || This hero can't join your team there");
-    if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
+    if (std::find(formation.begin(), formation.end(), heroId) != formation.end())
         return context.fail(output, kInvalidRequest, "这位英雄已经上阵 || This hero is already in your team");
-    queue[int(slot)] = heroId;
-    startGiftTutorial(context, *output.mutable_events(), false);
+    formation[int(slotIndex)] = heroId;
+    // The second hero in the formation leads to the next part of the tutorial.
+    constexpr bool kIsEnteringGame = false;
+    startGiftTutorial(context, *output.mutable_events(), kIsEnteringGame);
 }
 
 /// Changes the order of the heroes. The request omits the empty slots at the end of the formation.
 void reorderFormation(CallContext& context, const PlayerFormationSetInput& input, PlayerFormationSetOutput& output) {
-    auto& queue = *context.player->mutable_formation()->mutable_queue();
-    auto newQueue = input.current_formation().queue();
-    if (newQueue.size() > queue.size()) return context.fail(output, kInvalidRequest, "位置不足 || Not enough slots");
-    while (newQueue.size() < queue.size()) newQueue.Add(0);
-    if (!std::is_permutation(newQueue.begin(), newQueue.end(), queue.begin()))
-        return context.fail(output, kInvalidRequest, "阵容不符 || Your team has changed");
-    queue = newQueue;
+    constexpr unsigned kEmptySlot = 0;
+    auto& formation = *context.player->mutable_formation()->mutable_queue();
+    auto newFormation = input.current_formation().queue();
+    if (newFormation.size() > formation.size())
+        return context.fail(output, kInvalidRequest, "位置不足 || Not enough slots");
+    while (newFormation.size() < formation.size()) newFormation.Add(kEmptySlot);
+    const bool hasSameHeroes = std::is_permutation(newFormation.begin(), newFormation.end(), formation.begin());
+    if (!hasSameHeroes) return context.fail(output, kInvalidRequest, "阵容不符 || Your team has changed");
+    formation = newFormation;
 }
 
 void inspectFormation(CallContext& context, const FormationInspectInput& input, FormationInspectOutput& output) {

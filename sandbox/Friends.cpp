@@ -43,9 +43,10 @@ Fellow::Status friendshipStatus(const CallContext& context, unsigned playerId) {
     constexpr std::int64_t kBotReplySeconds = 20;  // seconds until a bot accepts an invitation
     const auto* const friendship = find(context.playerState->friends(), &Friendship::player_id, playerId);
     if (!friendship) return Fellow::STRANGER;
-    const bool isAccepted = friendship->is_accepted() || (findBot(playerId) && playerId % 10 != 0);
-    return isAccepted && context.world.now() >= friendship->requested_at() + kBotReplySeconds ? Fellow::ESTABLISHED
-                                                                                              : Fellow::REQUESTED;
+    const bool acceptsInvitations = findBot(playerId) && playerId % 10 != 0;
+    const bool hasReplied = context.world.now() >= friendship->requested_at() + kBotReplySeconds;
+    const bool isAccepted = (friendship->is_accepted() || acceptsInvitations) && hasReplied;
+    return isAccepted ? Fellow::ESTABLISHED : Fellow::REQUESTED;
 }
 
 void listFellows(CallContext& context, const FellowListInput&, FellowListOutput& output) {
@@ -55,7 +56,7 @@ void listFellows(CallContext& context, const FellowListInput&, FellowListOutput&
                 createFellow(otherPlayer->status(), friendshipStatus(context, friendship.player_id()));
     const auto addEnemy = [&](unsigned playerId, auto cause) {
         Fellow& enemy = *output.add_enemies();
-        enemy = createFellow(playerFor(*findBot(playerId), context.world).status(), Fellow::ENEMY);
+        enemy = createFellow(createBotStatus(*findBot(playerId), context.world), Fellow::ENEMY);
         enemy.set_enemy_cause_type(cause);
     };
     // Every player has two bots as enemies. Cassandra robbed the player, who can take revenge immediately. Hector
@@ -80,8 +81,8 @@ void findPlayers(CallContext& context, const FriendFindInput& input, FriendFindO
     for (const Account& account : context.world.state.accounts())
         for (const PlayerState& state : account.players())
             if (state.server_id() == context.serverId) addIfMatching(state.player().status());
-    for (const auto* const list : {&bots(), &rivals()})
-        for (const Bot& bot : *list) addIfMatching(statusFor(bot, context.world));
+    for (const auto* const list : {&specialBots(), &rankedBots()})
+        for (const Bot& bot : *list) addIfMatching(createBotStatus(bot, context.world));
 }
 
 void sendFriendRequest(CallContext& context, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {

@@ -41,9 +41,10 @@ void createPlayer(CallContext& context, const PlayerCreateInput& input, PlayerCr
     if (context.player)
         return context.fail(output, kInvalidRequest, "你在这里已经有英雄了 || You already have a character here");
     const std::string& name = input.data().player_name();
-    const bool isNameAllowed = !name.empty() && !context.world.isNameTaken(context.serverId, name);
-    if (isNameAllowed) context.world.addPlayer(*context.account, context.serverId, input.data().hero_class_id(), name);
-    output.mutable_result()->set_success(isNameAllowed);
+    const bool isNameAvailable = !name.empty() && !context.world.isNameTaken(context.serverId, name);
+    if (isNameAvailable)
+        context.world.addPlayer(*context.account, context.serverId, input.data().hero_class_id(), name);
+    output.mutable_result()->set_success(isNameAvailable);
 }
 
 /// Starts the tutorial's first or second battle. This is repeated each time the player enters the game, until both
@@ -54,19 +55,22 @@ void startBattleTutorial(const Player& player, EventList& events) {
                                                                    : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
 }
 
-/// Repeats an unfinished tutorial step for players who left the game in the middle of it.
+/// Repeats the unfinished tutorial steps for players who left the game in the middle of them.
 void resumeTeamTutorial(const CallContext& context, EventList& events) {
+    constexpr bool kIsEnteringGame = true;
     Player& player = *context.player;
     const auto& formation = player.formation().queue();
     const bool hasDrawnHero = context.playerState->hero_draws().is_tutorial_done();
     const auto* const firstHero = findHero(player, formation.empty() ? 0 : formation[0]);
-    if (isLevelWon(player, kSecondLevel) && !hasDrawnHero && firstHero && firstHero->equipped_weapon_id() == 0)
+    const bool isFirstHeroUnarmed = firstHero && firstHero->equipped_weapon_id() == 0;
+    if (isLevelWon(player, kSecondLevel) && !hasDrawnHero && isFirstHeroUnarmed)
         events.add_events()->set_event(EventList::FIRST_TIME_EQUIP_HERO);
-    startDrawTutorial(context, events, true);
-    const bool hasOnlyOneHero = std::count(formation.begin(), formation.end(), 0u) == formation.size() - 1;
+    startDrawTutorial(context, events, kIsEnteringGame);
+    const auto emptySlotCount = std::count(formation.begin(), formation.end(), 0u);
+    const bool hasOnlyOneHero = emptySlotCount == formation.size() - 1;
     if (hasDrawnHero && !context.playerState->is_gift_tutorial_started() && hasOnlyOneHero)
         events.add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
-    startGiftTutorial(context, events, true);
+    startGiftTutorial(context, events, kIsEnteringGame);
 }
 
 void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& output) {
@@ -77,9 +81,10 @@ void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& out
     startBattleTutorial(*context.player, *output.mutable_events());
     resumeTeamTutorial(context, *output.mutable_events());
     updateAffections(*context.player, context.world.tables);
+    // Must come last, because the steps above change the player.
     *output.mutable_player() = *context.player;
     context.containsWholePlayer = true;
-    context.idempotencyKey.clear();
+    context.idempotencyKey.clear();  // a retry must run this handler again: a stored player would be outdated
 }
 
 }  // namespace

@@ -16,9 +16,9 @@ using namespace qorv::pb::contract::system::passport;
 
 namespace {
 
-/// Fills in the data that the responses to login and account retrieval have in common.
+/// Writes the data that the responses to login and account retrieval have in common.
 template <class Data>
-void fillLoginData(CallContext& context, Account& account, Data& data) {
+void writeLoginData(CallContext& context, Account& account, Data& data) {
     *data.mutable_account() = account.data();
     *data.mutable_token() = context.world.createToken(account);
     *data.mutable_all_servers() = context.world.listServers(account);
@@ -29,18 +29,22 @@ void fillLoginData(CallContext& context, Account& account, Data& data) {
 }
 
 void checkVersion(CallContext& context, const VersionCheckInput&, VersionCheckOutput& output) {
-    *output.mutable_info() = context.world.update;
+    *output.mutable_info() = context.world.clientUpdateInfo;
 }
 
-/// Finds the account that is bound to this device, or creates one.
+/// Finds the account that is bound to this device, or creates one. Then binds all identifiers of the device, so that
+/// any of them finds the account the next time.
 void retrieveAccount(CallContext& context, const RetrieveInput& input, RetrieveOutput& output) {
+    const auto& deviceIdentifiers = input.data().device().idents();
     Account* account = nullptr;
-    for (const auto& ident : input.data().device().idents())
-        if (!account) account = context.world.findAccountByDevice(ident.ident());
+    for (const auto& identifier : deviceIdentifiers)
+        if (!account) account = context.world.findAccountByDevice(identifier.ident());
     if (!account) account = &context.world.addAccount("", "");
-    for (const auto& ident : input.data().device().idents())
-        if (!context.world.findAccountByDevice(ident.ident())) account->add_devices(ident.ident());
-    fillLoginData(context, *account, *output.mutable_data());
+    for (const auto& identifier : deviceIdentifiers) {
+        const bool isBound = context.world.findAccountByDevice(identifier.ident()) != nullptr;
+        if (!isBound) account->add_devices(identifier.ident());
+    }
+    writeLoginData(context, *account, *output.mutable_data());
 }
 
 void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
@@ -51,7 +55,7 @@ void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
     if (!account) return context.fail(output, kAccountNotFound, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())
         return context.fail(output, kWrongPassword, "密码错误 || Wrong password");
-    fillLoginData(context, *account, *output.mutable_data());
+    writeLoginData(context, *account, *output.mutable_data());
 }
 
 void bindUser(CallContext& context, const BindUserInput& input, BindUserOutput& output) {

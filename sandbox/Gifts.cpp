@@ -22,18 +22,20 @@ constexpr unsigned kCupsPerDay = 24 / kHoursPerCup;
 constexpr unsigned kEnergyPerCup = 30;
 
 constexpr unsigned kArenaPoint = 17071, kJasper = 17128, kJade = 17129;
-constexpr unsigned kSoul = 1008;
-struct Gift {
+constexpr unsigned kSoulClassId = 1008;
+struct Reward {
     LootedType type;
     unsigned classId, count;
 };
-const std::vector<Gift> kBonuses[] = {
+/// The rewards for the first, second and third sacrifice of a day.
+const std::vector<Reward> kSacrificeRewards[] = {
     {{ITEM, kCoin, 2000}},
-    {{SOUL, kSoul, 3}, {ITEM, kDiamond, 20}, {ITEM, kArenaPoint, 100}, {ITEM, kJasper, 60}, {ITEM, kJade, 40}},
+    {{SOUL, kSoulClassId, 3}, {ITEM, kDiamond, 20}, {ITEM, kArenaPoint, 100}, {ITEM, kJasper, 60}, {ITEM, kJade, 40}},
     {{EQUIPMENT, 2012, 1}, {SKILL_FRAGMENT, 4005, 1}},
 };
 
-Gifts& giftsOf(const CallContext& context) {
+/// Returns the record of the gifts that the player has claimed today.
+Gifts& todaysGifts(const CallContext& context) {
     const unsigned today = calendarDay(context.world.now());
     Gifts& gifts = *context.playerState->mutable_gifts();
     if (gifts.day() != today) gifts.Clear();
@@ -41,68 +43,69 @@ Gifts& giftsOf(const CallContext& context) {
     return gifts;
 }
 
-bool isCupDrunk(const Gifts& gifts, unsigned hour) {
-    return std::find(gifts.drunk_cup_hours().begin(), gifts.drunk_cup_hours().end(), hour) !=
-           gifts.drunk_cup_hours().end();
+/// Whether the player has drunk the cup of wine that became available at this hour.
+bool isCupDrunk(const Gifts& gifts, unsigned cupHour) {
+    const auto& drunkCupHours = gifts.drunk_cup_hours();
+    return std::find(drunkCupHours.begin(), drunkCupHours.end(), cupHour) != drunkCupHours.end();
 }
 
 /// Returns the hour at which the current cup of wine became available.
 unsigned currentCupHour(const CallContext& context) {
-    return toLocalDate(context.world.now()).hour() / kHoursPerCup * kHoursPerCup;
+    const unsigned cupIndex = toLocalDate(context.world.now()).hour() / kHoursPerCup;
+    return cupIndex * kHoursPerCup;
 }
 
 void drinkWine(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
-    Gifts& gifts = giftsOf(context);
-    const unsigned hour = currentCupHour(context);
-    if (isCupDrunk(gifts, hour))
+    Gifts& gifts = todaysGifts(context);
+    const unsigned cupHour = currentCupHour(context);
+    if (isCupDrunk(gifts, cupHour))
         return context.fail(output, kInvalidRequest, "你已经喝过这一杯了 || You've already had this cup");
-    gifts.add_drunk_cup_hours(hour);
+    gifts.add_drunk_cup_hours(cupHour);
     auto& status = *context.player->mutable_status();
     status.set_energy(status.energy() + kEnergyPerCup);
     output.mutable_data()->set_recovered_energy(kEnergyPerCup);
-    *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineActivity(context);
+    *output.mutable_data()->mutable_holy_wine_drink_activity() = createHolyWineActivity(context);
 }
 
 void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
-    Gifts& gifts = giftsOf(context);
-    if (gifts.sacrifices() >= std::size(kBonuses))
+    Gifts& gifts = todaysGifts(context);
+    const unsigned previousSacrifices = gifts.sacrifices();
+    if (previousSacrifices >= std::size(kSacrificeRewards))
         return context.fail(output, kInvalidRequest, "今天的献祭已经完成 || Today's sacrifice is complete");
     auto& result = *output.mutable_data();
-    for (const Gift& gift : kBonuses[gifts.sacrifices()]) {
-        Looted& bonus = *result.add_bonus_items();
-        bonus.set_looted_type(gift.type);
-        bonus.set_item_class_id(gift.classId);
-        bonus.set_quantity(gift.count);
-        giveReward(*context.player, context.world.tables, bonus);
+    for (const Reward& reward : kSacrificeRewards[previousSacrifices]) {
+        Looted& bonusItem = *result.add_bonus_items();
+        bonusItem = createReward(reward.type, reward.classId, reward.count);
+        giveReward(*context.player, context.world.tables, bonusItem);
     }
-    gifts.set_sacrifices(gifts.sacrifices() + 1);
+    gifts.set_sacrifices(previousSacrifices + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
-    *result.mutable_soul_sacrifice_activity() = sacrificeActivity(context);
+    *result.mutable_soul_sacrifice_activity() = createSacrificeActivity(context);
 }
 
 }  // namespace
 
-HolyWineDrinkActivity holyWineActivity(const CallContext& context) {
-    const Gifts& gifts = giftsOf(context);
+HolyWineDrinkActivity createHolyWineActivity(const CallContext& context) {
+    const Gifts& gifts = todaysGifts(context);
     const unsigned currentHour = currentCupHour(context);
     // Show three cups, with the current one in the middle, except at the start and the end of the day.
-    const unsigned firstCup = std::clamp(currentHour / kHoursPerCup, 1u, kCupsPerDay - 2) - 1;
+    const unsigned middleCupIndex = std::clamp(currentHour / kHoursPerCup, 1u, kCupsPerDay - 2);
     HolyWineDrinkActivity activity;
-    for (unsigned cup = firstCup; cup < firstCup + 3; ++cup) {
-        const unsigned hour = cup * kHoursPerCup;
+    for (unsigned cupIndex = middleCupIndex - 1; cupIndex <= middleCupIndex + 1; ++cupIndex) {
+        const unsigned cupHour = cupIndex * kHoursPerCup;
         auto& timeSpan = *activity.add_activity_time_spans();
-        timeSpan.set_start_hour(hour);
-        timeSpan.set_end_hour(hour + kHoursPerCup);
-        timeSpan.set_status(isCupDrunk(gifts, hour) ? HolyWineDrinkActivity::ALREADY_DRUNK
-                            : hour == currentHour   ? HolyWineDrinkActivity::CAN_DRINK
-                                                    : HolyWineDrinkActivity::NOT_AVALIABLE);
+        timeSpan.set_start_hour(cupHour);
+        timeSpan.set_end_hour(cupHour + kHoursPerCup);
+        timeSpan.set_status(isCupDrunk(gifts, cupHour) ? HolyWineDrinkActivity::ALREADY_DRUNK
+                            : cupHour == currentHour   ? HolyWineDrinkActivity::CAN_DRINK
+                                                       : HolyWineDrinkActivity::NOT_AVALIABLE);
     }
     activity.set_todo_count(isCupDrunk(gifts, currentHour) ? 0 : 1);
     return activity;
 }
 
-SoulSacrificeActivity sacrificeActivity(const CallContext& context) {
-    const unsigned sacrifices = giftsOf(context).sacrifices(), maxSacrifices = std::size(kBonuses);
+SoulSacrificeActivity createSacrificeActivity(const CallContext& context) {
+    const unsigned sacrifices = todaysGifts(context).sacrifices(), maxSacrifices = std::size(kSacrificeRewards);
     SoulSacrificeActivity activity;
     activity.set_already_sacrifice_times(sacrifices);
     activity.set_target_sacrifice_times(maxSacrifices);

@@ -22,13 +22,14 @@ namespace {
 
 constexpr unsigned kGoldenApple = 17074;
 
-GoddessFavour& favourOf(const CallContext& context, int option) {
+/// Returns the player's favour with a goddess. `goddess` is a `GoldenAppleOption`.
+GoddessFavour& findOrAddFavour(const CallContext& context, int goddess) {
     auto& favours = *context.playerState->mutable_favours();
-    if (GoddessFavour* const existingFavour = find(favours, &GoddessFavour::option, unsigned(option)))
+    if (GoddessFavour* const existingFavour = find(favours, &GoddessFavour::option, unsigned(goddess)))
         return *existingFavour;
-    GoddessFavour& favour = *favours.Add();
-    favour.set_option(unsigned(option));
-    return favour;
+    GoddessFavour& newFavour = *favours.Add();
+    newFavour.set_option(unsigned(goddess));
+    return newFavour;
 }
 
 /// If a new week has begun, moves the player's hearts to the ranking of the previous week and starts counting from 0
@@ -40,15 +41,18 @@ void updateHeartsWeek(const CallContext& context) {
                    previousWeek = state.hearts_week();
     if (previousWeek == week) return;
     state.set_hearts_week(week);
-    if (previousWeek == 0) return;
-    state.set_last_red_hearts(previousWeek + 1 == week ? state.red_hearts() : 0);
+    const bool isFirstWeek = previousWeek == 0;
+    if (isFirstWeek) return;
+    const bool wasActiveLastWeek = previousWeek + 1 == week;
+    state.set_last_red_hearts(wasActiveLastWeek ? state.red_hearts() : 0);
     state.set_red_hearts(0);
 }
 
-unsigned intimacyNeededFor(const GoldenAppleConfig& config, int option) {
-    return option == Hera     ? config.hera_intimacy()
-           : option == Athena ? config.athena_intimacy()
-                              : config.aphrodite_intimacy();
+/// Returns how much intimacy the player needs for each gift of this goddess.
+unsigned intimacyPerGift(const GoldenAppleConfig& config, int goddess) {
+    return goddess == Hera     ? config.hera_intimacy()
+           : goddess == Athena ? config.athena_intimacy()
+                               : config.aphrodite_intimacy();
 }
 
 /// Returns how much intimacy one soul of this hero earns. It depends on the hero's quality.
@@ -70,88 +74,93 @@ void makeOffering(CallContext& context, const GoldenAppleInput& input, GoldenApp
     const Tables& tables = context.world.tables;
     const auto& config = tables.get<ConfigMisc>().golden_apple_config();
     const auto& offering = input.data();
-    const bool isAccepted = (offering.golden_apple_count() == 0 || offering.option() != Hera) &&
-                            (offering.souls().empty() || offering.option() != Aphrodite);
-    if (!isAccepted || !removeItems(player, kGoldenApple, offering.golden_apple_count()))
-        return context.fail(output, kInvalidRequest, "女神不收这份祭品 || The goddess doesn't accept this");
+    const int goddess = offering.option();
+    const bool acceptsApples = goddess != Hera, acceptsSouls = goddess != Aphrodite;
+    const bool isAccepted =
+        (acceptsApples || offering.golden_apple_count() == 0) && (acceptsSouls || offering.souls().empty());
+    const bool hadApples = isAccepted && removeItems(player, kGoldenApple, offering.golden_apple_count());
+    if (!hadApples) return context.fail(output, kInvalidRequest, "女神不收这份祭品 || The goddess doesn't accept this");
     unsigned intimacy = offering.golden_apple_count() * config.golden_apple_offer_intimacy();
     for (const auto& soul : offering.souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-        if (!removeFromStack(stacks, &HeroSoul::hero_class_id, soul.soul_class_no(), soul.soul_count()))
-            return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
+        const bool hadSouls =
+            removeFromStack(stacks, &HeroSoul::hero_class_id, soul.soul_class_no(), soul.soul_count());
+        if (!hadSouls) return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
         intimacy += intimacyPerSoul(tables, soul.soul_class_no()) * soul.soul_count();
     }
     if (intimacy == 0) return context.fail(output, kInvalidRequest, "没有祭品 || No offering chosen");
-    GoddessFavour& favour = favourOf(context, offering.option());
-    const unsigned intimacyPerGift = intimacyNeededFor(config, offering.option());
-    const unsigned progress = favour.progress() + intimacy;
-    favour.set_gifts(favour.gifts() + progress / intimacyPerGift);
-    favour.set_progress(progress % intimacyPerGift);
+    GoddessFavour& favour = findOrAddFavour(context, goddess);
+    const unsigned intimacyForGift = intimacyPerGift(config, goddess);
+    const unsigned totalIntimacy = favour.progress() + intimacy;
+    favour.set_gifts(favour.gifts() + totalIntimacy / intimacyForGift);
+    favour.set_progress(totalIntimacy % intimacyForGift);
     updateHeartsWeek(context);
-    context.playerState->set_red_hearts(context.playerState->red_hearts() + std::max(intimacy / 10, 1u));
-    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleActivity(context);
+    const unsigned gainedHearts = std::max(intimacy / 10, 1u);
+    context.playerState->set_red_hearts(context.playerState->red_hearts() + gainedHearts);
+    *output.mutable_data()->mutable_golden_apple_activity() = createGoldenAppleActivity(context);
 }
 
 void drawGift(CallContext& context, const GoldenAppleLotteryInput& input, GoldenAppleLotteryOutput& output) {
-    GoddessFavour& favour = favourOf(context, input.data().option());
+    constexpr unsigned kGoldenChest = 17014;
+    GoddessFavour& favour = findOrAddFavour(context, input.data().option());
     if (favour.gifts() == 0) return context.fail(output, kInvalidRequest, "还没有礼物 || She has no gift for you yet");
     favour.set_gifts(favour.gifts() - 1);
-    const std::pair<unsigned, unsigned> gifts[] = {{kCoin, 3000}, {kDiamond, 20}, {17014, 1}};
-    for (const auto& [item, count] : gifts) {
-        Looted& loot = *output.mutable_data()->add_lottery_results();
-        loot.set_looted_type(ITEM);
-        loot.set_item_class_id(item);
-        loot.set_quantity(count);
-        giveReward(*context.player, context.world.tables, loot);
+    const std::pair<unsigned, unsigned> giftItems[] = {{kCoin, 3000}, {kDiamond, 20}, {kGoldenChest, 1}};
+    for (const auto& [itemClassId, count] : giftItems) {
+        giveItems(*context.player, itemClassId, count);
+        *output.mutable_data()->add_lottery_results() = createReward(ITEM, itemClassId, count);
     }
-    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleActivity(context);
+    *output.mutable_data()->mutable_golden_apple_activity() = createGoldenAppleActivity(context);
 }
 
 /// Ranks the players by hearts. Last week's ranking omits the current player if they had no hearts.
 void rankByHearts(CallContext& context, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
-    constexpr unsigned kListedRivals = 12;
+    constexpr unsigned kListedBots = 12;
     const bool isLastWeek = input.data().is_last_week();
     updateHeartsWeek(context);
     const unsigned ownHearts = isLastWeek ? context.playerState->last_red_hearts() : context.playerState->red_hearts();
     const auto addRank = [&](const Player::Status& playerStatus, unsigned hearts, bool isMe) {
-        auto& item = *output.mutable_data()->add_ranks();
-        item.set_player_id(playerStatus.player_id());
-        item.set_player_name(playerStatus.name());
-        item.set_player_level(playerStatus.level());
-        item.set_avatar_id(playerStatus.avatar_class_id());
-        item.set_red_heart_count(hearts);
-        item.set_is_me(isMe);
+        auto& rank = *output.mutable_data()->add_ranks();
+        rank.set_player_id(playerStatus.player_id());
+        rank.set_player_name(playerStatus.name());
+        rank.set_player_level(playerStatus.level());
+        rank.set_avatar_id(playerStatus.avatar_class_id());
+        rank.set_red_heart_count(hearts);
+        rank.set_is_me(isMe);
     };
-    bool isPlayerListed = isLastWeek && ownHearts == 0;
-    for (unsigned position = 0; position < kListedRivals; ++position) {
-        const unsigned hearts = (kListedRivals - position) * 12;
-        if (!isPlayerListed && ownHearts > hearts) {
-            addRank(context.player->status(), ownHearts, true);
-            isPlayerListed = true;
+    const auto addOwnRank = [&] { addRank(context.player->status(), ownHearts, true); };
+    const unsigned firstBot = isLastWeek ? 1 : 0;  // the two rankings list different bots
+    bool mustAddPlayer = !isLastWeek || ownHearts != 0;
+    for (unsigned i = 0; i < kListedBots; ++i) {
+        const unsigned botHearts = (kListedBots - i) * 12;
+        if (mustAddPlayer && ownHearts > botHearts) {
+            addOwnRank();
+            mustAddPlayer = false;
         }
-        addRank(playerFor(rivals()[position * 5 + isLastWeek], context.world).status(), hearts, false);
+        const Bot& bot = rankedBots()[firstBot + i * 5];
+        addRank(createBotStatus(bot, context.world), botHearts, false);
     }
-    if (!isPlayerListed) addRank(context.player->status(), ownHearts, true);
+    if (mustAddPlayer) addOwnRank();
 }
 
 }  // namespace
 
-GoldenAppleActivity goldenAppleActivity(const CallContext& context) {
+GoldenAppleActivity createGoldenAppleActivity(const CallContext& context) {
     updateHeartsWeek(context);
     GoldenAppleActivity activity;
-    unsigned gifts = 0;
-    for (const auto option : {Hera, Athena, Aphrodite}) {
-        const GoddessFavour& favour = favourOf(context, option);
+    const auto& config = context.world.tables.get<ConfigMisc>().golden_apple_config();
+    unsigned giftCount = 0;
+    for (const auto goddess : {Hera, Athena, Aphrodite}) {
+        const GoddessFavour& favour = findOrAddFavour(context, goddess);
         auto& progress = *activity.add_progress_list();
-        progress.set_option(option);
+        progress.set_option(goddess);
         progress.set_progress(favour.progress());
         progress.set_left_draw_count(favour.gifts());
-        progress.set_total_intimacy(
-            intimacyNeededFor(context.world.tables.get<ConfigMisc>().golden_apple_config(), option));
-        gifts += favour.gifts();
+        progress.set_total_intimacy(intimacyPerGift(config, goddess));
+        giftCount += favour.gifts();
     }
     activity.set_red_heart_count(context.playerState->red_hearts());
-    activity.set_todo_count(gifts);
+    activity.set_todo_count(giftCount);
     return activity;
 }
 

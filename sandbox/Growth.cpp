@@ -16,28 +16,24 @@ namespace {
 
 void giveLevelUpReward(Player& player, EventList_EventData& event, unsigned itemClassId, unsigned count) {
     giveItems(player, itemClassId, count);
-    auto& item = *event.mutable_player_upgrade()->add_items();
-    item.set_looted_type(qorv::pb::entity::common::ITEM);
-    item.set_item_class_id(itemClassId);
-    item.set_quantity(count);
+    *event.mutable_player_upgrade()->add_items() = createReward(qorv::pb::entity::common::ITEM, itemClassId, count);
 }
 
 void levelUpPlayer(Player& player, const Tables& tables) {
     auto& status = *player.mutable_status();
-    const unsigned level = status.level() + 1;
-    status.set_level(level);
-    status.set_experience_to_levelup(100 * level);
+    const unsigned newLevel = status.level() + 1;
+    status.set_level(newLevel);
+    status.set_experience_to_levelup(100 * newLevel);
     giveLevelPackage(player, tables);
     status.set_max_energy(status.max_energy() + 1);
     status.set_energy(std::max(status.energy(), status.max_energy()));
-    for (const auto& unlock : tables.get<ConfigMisc>().player_formation_config())
-        while (unlock.enabled_level() <= level && player.formation().queue_size() < int(unlock.formation_length()))
-            player.mutable_formation()->add_queue(0);
+    unlockFormationSlots(player, tables);
 }
 
-void unlockFeatures(Player& player, const Tables& tables, unsigned level, EventList& events) {
+/// Reports the features that this player level unlocks.
+void unlockFeatures(Player& player, const Tables& tables, unsigned playerLevel, EventList& events) {
     for (const auto& feature : tables.get<Features>().features()) {
-        if (feature.active_level() != level) continue;
+        if (feature.active_level() != playerLevel) continue;
         EventList_EventData& event = *events.add_events();
         event.set_event(EventList::FEATURE_ACTIVE);
         event.mutable_feature_operation()->set_feature(feature.feature());
@@ -45,21 +41,20 @@ void unlockFeatures(Player& player, const Tables& tables, unsigned level, EventL
     }
 }
 
-/// Reports the player's level-ups. If the player gains several levels at once, they are reported in a single event with
-/// the sum of their rewards.
-void rewardLevelUps(Player& player, const Tables& tables, unsigned previousLevel, EventList& events) {
+/// Gives the rewards for the player's level-ups and reports them. If the player gains several levels at once, they are
+/// reported in a single event with the sum of their rewards.
+void rewardLevelUps(Player& player, const Tables& tables, unsigned oldLevel, EventList& events) {
     const auto& status = player.status();
     unsigned coins = 0;
-    for (unsigned level = previousLevel + 1; level <= status.level(); ++level) coins += 200 * level;
+    for (unsigned level = oldLevel + 1; level <= status.level(); ++level) coins += 200 * level;
     EventList_EventData& event = *events.add_events();
     event.set_event(EventList::PLAYER_LEVEL_UP);
     event.mutable_player_upgrade()->set_formation_length(unsigned(player.formation().queue_size()));
     event.mutable_player_upgrade()->set_stamina(status.max_energy());
     event.mutable_player_upgrade()->set_morale(status.max_morale());
     giveLevelUpReward(player, event, kCoin, coins);
-    giveLevelUpReward(player, event, kDiamond, 5 * (status.level() - previousLevel));
-    for (unsigned level = previousLevel + 1; level <= status.level(); ++level)
-        unlockFeatures(player, tables, level, events);
+    giveLevelUpReward(player, event, kDiamond, 5 * (status.level() - oldLevel));
+    for (unsigned level = oldLevel + 1; level <= status.level(); ++level) unlockFeatures(player, tables, level, events);
     fillRequiredFields(events);
 }
 
@@ -67,7 +62,7 @@ void rewardLevelUps(Player& player, const Tables& tables, unsigned previousLevel
 
 void giveExperience(Player& player, const Tables& tables, unsigned experience, EventList& events) {
     auto& status = *player.mutable_status();
-    const unsigned previousLevel = status.level();
+    const unsigned oldLevel = status.level();
     status.set_experience(status.experience() + experience);
     while (status.level() < status.max_level() && status.experience() >= status.experience_to_levelup()) {
         status.set_experience(status.experience() - status.experience_to_levelup());
@@ -75,7 +70,16 @@ void giveExperience(Player& player, const Tables& tables, unsigned experience, E
     }
     // At the highest level, experience stops at the amount that another level-up would need.
     status.set_experience(std::min(status.experience(), status.experience_to_levelup()));
-    if (status.level() != previousLevel) rewardLevelUps(player, tables, previousLevel, events);
+    if (status.level() != oldLevel) rewardLevelUps(player, tables, oldLevel, events);
+}
+
+void unlockFormationSlots(Player& player, const Tables& tables) {
+    constexpr unsigned kEmptySlot = 0;
+    auto& formation = *player.mutable_formation()->mutable_queue();
+    for (const auto& unlock : tables.get<ConfigMisc>().player_formation_config()) {
+        if (unlock.enabled_level() > player.status().level()) continue;
+        while (formation.size() < int(unlock.formation_length())) formation.Add(kEmptySlot);
+    }
 }
 
 bool isFeatureUnlocked(const Player& player, const Tables& tables, int feature) {

@@ -14,6 +14,8 @@ void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const T
 /// Gives experience to the player. Adds any level-ups, and the features that they unlock, to `events`.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
+/// Adds the formation slots that the player's level unlocks. They are empty.
+void unlockFormationSlots(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 /// Whether the player's level is high enough for a feature. `feature` is a value of the enum `Feature`.
 bool isFeatureUnlocked(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables, int feature);
 
@@ -27,20 +29,20 @@ qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const Tables& tables, std::uint64_t experience);
 /// Returns all experience that the hero has gained since level 1.
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
-/// Raises a hero to this level and increases the attributes accordingly. Requires no experience.
+/// Raises the hero's level to `level`, and the attributes with it. Requires no experience.
 void levelUpHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 /// Sets the level of a piece of equipment and updates its attributes. Doesn't change the hero who wears the piece.
-void setEquipmentLevel(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
-/// Returns a skill of this class and level, with the values from the tables.
-qorv::pb::entity::game::user_data::Skill skillAtLevel(const qorv::pb::entity::game::user_data::Skill_Information& row,
-                                                      unsigned level);
+void setEquipmentLevel(qorv::pb::entity::game::user_data::Equipment& equipment, const Tables& tables, unsigned level);
+/// Returns a skill of this class and level, with the values from the tables. It has no ID yet.
+qorv::pb::entity::game::user_data::Skill createSkill(const qorv::pb::entity::game::user_data::Skill_Information& row,
+                                                     unsigned level);
 void setSkillLevel(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
 /// Gives the player the skills that the tutorial for skill upgrades needs: at least two, one of them unequipped. Does
 /// nothing if the player already has them.
 void giveSkillsForUpgradeTutorial(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Adds the attribute bonus of a piece of equipment or a skill to a hero. Removes it if `times` is -1.
-void applyModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
-                   int times);
+/// Adds the bonus of a piece of equipment, a suit, an affection or a soul star to the hero's attributes.
+void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier);
+void removeModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier);
 /// Adds the bonuses of the player's soul stars to a new hero.
 void applySoulStarBonuses(qorv::pb::entity::game::user_data::Hero& hero,
                           const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);

@@ -33,38 +33,44 @@ const Attribute kAttributes[] = {
 };
 
 /// Returns the growth table's row for the hero's level, or null beyond the end of the table.
-const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
-    const auto* const row =
+const HeroUpgrade::Upgrade* findGrowthRow(const Hero& hero, const Tables& tables) {
+    const auto* const heroRow =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
-    const auto* const growth = row ? find(tables.get<HeroUpgrade::All>().hero_upgrade(),
-                                          &HeroUpgrade::Information::quality_detail, row->quality_detail())
-                                   : nullptr;
-    return growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
+    if (!heroRow) return nullptr;
+    const auto* const growthTable = find(tables.get<HeroUpgrade::All>().hero_upgrade(),
+                                         &HeroUpgrade::Information::quality_detail, heroRow->quality_detail());
+    return growthTable ? find(growthTable->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
+}
+
+/// Adds the modifier to the hero's attributes, or subtracts it if `sign` is -1. No attribute becomes negative.
+void changeAttributes(Hero& hero, const qorv::pb::entity::common::Status& modifier, int sign) {
+    Status& status = *hero.mutable_status();
+    const auto addToAttribute = [&](unsigned (Status::*value)() const, void (Status::*setValue)(unsigned), int bonus) {
+        const int newValue = int((status.*value)()) + sign * bonus;
+        (status.*setValue)(unsigned(std::max(newValue, 0)));
+    };
+    addToAttribute(&Status::health, &Status::set_health, modifier.health());
+    addToAttribute(&Status::max_health, &Status::set_max_health, modifier.health());
+    addToAttribute(&Status::mana, &Status::set_mana, modifier.mana());
+    addToAttribute(&Status::max_mana, &Status::set_max_mana, modifier.mana());
+    addToAttribute(&Status::attack, &Status::set_attack, modifier.attack());
+    addToAttribute(&Status::defense, &Status::set_defense, modifier.defense());
+    addToAttribute(&Status::speed, &Status::set_speed, modifier.speed());
+    addToAttribute(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
 }
 
 /// Returns how much experience it takes to get from the hero's current level to the next one, or 0 at the end of the
 /// growth table.
 std::uint64_t experienceToNextLevel(const Hero& hero, const Tables& tables) {
-    const auto* const level = growthRow(hero, tables);
-    return level ? level->level_experience() : 0;
+    const auto* const growthRow = findGrowthRow(hero, tables);
+    return growthRow ? growthRow->level_experience() : 0;
 }
 
 }  // namespace
 
-void applyModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier, int times) {
-    Status& status = *hero.mutable_status();
-    const auto changeAttribute = [&](unsigned (Status::*value)() const, void (Status::*setValue)(unsigned),
-                                     int difference) {
-        (status.*setValue)(unsigned(std::max(int((status.*value)()) + times * difference, 0)));
-    };
-    changeAttribute(&Status::health, &Status::set_health, modifier.health());
-    changeAttribute(&Status::max_health, &Status::set_max_health, modifier.health());
-    changeAttribute(&Status::mana, &Status::set_mana, modifier.mana());
-    changeAttribute(&Status::max_mana, &Status::set_max_mana, modifier.mana());
-    changeAttribute(&Status::attack, &Status::set_attack, modifier.attack());
-    changeAttribute(&Status::defense, &Status::set_defense, modifier.defense());
-    changeAttribute(&Status::speed, &Status::set_speed, modifier.speed());
-    changeAttribute(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
+void addModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier) { changeAttributes(hero, modifier, 1); }
+void removeModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier) {
+    changeAttributes(hero, modifier, -1);
 }
 
 unsigned maxHeroLevel(const Player& player, const Tables& tables) {
@@ -76,8 +82,9 @@ unsigned maxHeroLevel(const Player& player, const Tables& tables) {
 }
 
 std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
-    const auto* const level = growthRow(hero, tables);
-    return hero.experience() + (level ? level->experience() : 0);
+    const auto* const growthRow = findGrowthRow(hero, tables);
+    const std::uint64_t experienceToReachLevel = growthRow ? growthRow->experience() : 0;
+    return experienceToReachLevel + hero.experience();
 }
 
 void levelUpHero(Hero& hero, const Tables& tables, unsigned level) {
@@ -91,20 +98,22 @@ void levelUpHero(Hero& hero, const Tables& tables, unsigned level) {
         const auto& fastVocations = attribute.fastVocations;
         const bool growsFast =
             std::find(fastVocations.begin(), fastVocations.end(), row->vocation()) != fastVocations.end();
-        const unsigned growth =
+        const unsigned growthPerLevel =  // in hundredths of a point
             (row->initial_status().*attribute.value)() * (growsFast ? kFastGrowthPercent : kGrowthPercent);
-        // Computed from the total growth since level 1, so that rounding errors don't accumulate.
-        const unsigned gain = growth * (level - 1) / 100 - growth * (hero.level() - 1) / 100;
-        (status.*attribute.setValue)((status.*attribute.value)() + gain);
+        // Calculate the total growth since level 1, so that rounding errors don't accumulate.
+        const unsigned oldGrowth = growthPerLevel * (hero.level() - 1) / 100;
+        const unsigned newGrowth = growthPerLevel * (level - 1) / 100;
+        (status.*attribute.setValue)((status.*attribute.value)() + newGrowth - oldGrowth);
     }
     hero.set_level(level);
 }
 
 Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, const Tables& tables,
                                           std::uint64_t experience) {
+    // What the hero still needs to reach the next level. 0 at the end of the growth table.
     const auto missingExperience = [&] {
-        const std::uint64_t totalNeeded = experienceToNextLevel(hero, tables);
-        return totalNeeded - std::min(totalNeeded, hero.experience());
+        const std::uint64_t experienceForLevel = experienceToNextLevel(hero, tables);
+        return experienceForLevel - std::min(experienceForLevel, hero.experience());
     };
     Result::HeroExperience progress;
     progress.set_hero_id(hero.hero_id());
@@ -119,12 +128,14 @@ Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, cons
         hero.set_experience(0);
         levelUpHero(hero, tables, hero.level() + 1);
     }
-    // At the highest level that the player's own level allows, experience stops one point before the next level.
-    const std::uint64_t partialExperience =
-        std::min(remainingExperience, missingExperience() == 0 ? 0 : missingExperience() - 1);
+    // At the highest level that the player's own level allows, experience stops one point before the next level. What
+    // exceeds this is lost.
+    const std::uint64_t maxPartialExperience = missingExperience() == 0 ? 0 : missingExperience() - 1;
+    const std::uint64_t partialExperience = std::min(remainingExperience, maxPartialExperience);
+    const std::uint64_t lostExperience = remainingExperience - partialExperience;
     hero.set_experience(hero.experience() + partialExperience);
 
-    progress.set_delta(experience - (remainingExperience - partialExperience));
+    progress.set_delta(experience - lostExperience);
     progress.set_level_to(hero.level());
     progress.set_experiences_to(hero.experience());
     progress.set_experiences_to_capacity(missingExperience());

@@ -11,14 +11,19 @@ namespace {
 
 /// Adds `count` to the player's stack with this class ID. Creates the stack if there is none.
 template <class Stacks, class Stack>
-void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack::*setClassId)(unsigned), unsigned id,
+void addToStack(Stacks& stacks, unsigned (Stack::*key)() const, void (Stack::*setKey)(unsigned), unsigned classId,
                 unsigned count) {
-    Stack* stack = find(stacks, classId, id);
+    Stack* stack = find(stacks, key, classId);
     if (!stack) {
         stack = stacks.Add();
-        (stack->*setClassId)(id);
+        (stack->*setKey)(classId);
     }
     stack->set_quantity(stack->quantity() + count);
+}
+
+void giveSkillFragments(Player& player, unsigned skillClassId, unsigned count) {
+    addToStack(*player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments(),
+               &SkillFragment::skill_class_id, &SkillFragment::set_skill_class_id, skillClassId, count);
 }
 
 /// Returns an unused skill ID. Acquired and hidden skills share one range of IDs.
@@ -27,12 +32,18 @@ unsigned nextSkillId(const Storage::StorageSkill& skills) {
                     nextId(skills.hidden_skills(), &Skill::skill_id));
 }
 
-Skill& initializeSkill(Skill& skill, unsigned id, const Tables& tables, unsigned skillClassId) {
+Skill& initSkill(Skill& skill, unsigned id, const Tables& tables, unsigned skillClassId) {
     const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId);
-    if (row) skill = skillAtLevel(*row, 1);
+    if (row) skill = createSkill(*row, 1);
     skill.set_skill_id(id);
     skill.set_skill_class_id(skillClassId);
     return skill;
+}
+
+/// Whether each reward of this type has its own ID. Other rewards are stacked, and only have a quantity.
+bool hasOwnId(qorv::pb::entity::common::LootedType type) {
+    using namespace qorv::pb::entity::common;
+    return type == HERO || type == EQUIPMENT || type == SKILL;
 }
 
 }  // namespace
@@ -48,8 +59,8 @@ Equipment* findEquipment(Player& player, unsigned equipmentId) {
 
 Skill* findSkill(Player& player, unsigned skillId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    Skill* const acquired = find(*skills.mutable_acquired_skills(), &Skill::skill_id, skillId);
-    return acquired ? acquired : find(*skills.mutable_hidden_skills(), &Skill::skill_id, skillId);
+    Skill* const acquiredSkill = find(*skills.mutable_acquired_skills(), &Skill::skill_id, skillId);
+    return acquiredSkill ? acquiredSkill : find(*skills.mutable_hidden_skills(), &Skill::skill_id, skillId);
 }
 
 unsigned countItems(const Player& player, unsigned itemClassId) {
@@ -67,39 +78,46 @@ void giveSouls(Player& player, unsigned heroClassId, unsigned count) {
                &HeroSoul::set_hero_class_id, heroClassId, count);
 }
 
-void giveFragments(Player& player, unsigned equipmentClassId, unsigned count) {
+void giveEquipmentFragments(Player& player, unsigned equipmentClassId, unsigned count) {
     addToStack(*player.mutable_storage()->mutable_storage_equip_fragment()->mutable_equip_fragments(),
                &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, equipmentClassId, count);
 }
 
-void mergeLoot(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& lootList,
-               const qorv::pb::entity::common::Looted& loot) {
-    using namespace qorv::pb::entity::common;
-    const int type = loot.looted_type();
-    const bool isUnique = type == HERO || type == EQUIPMENT || type == SKILL;
-    for (Looted& entry : lootList)
-        if (!isUnique && entry.looted_type() == loot.looted_type() && entry.item_class_id() == loot.item_class_id())
-            return entry.set_quantity(entry.quantity() + loot.quantity());
-    *lootList.Add() = loot;
+qorv::pb::entity::common::Looted createReward(qorv::pb::entity::common::LootedType type, unsigned classId,
+                                              unsigned quantity) {
+    qorv::pb::entity::common::Looted reward;
+    reward.set_looted_type(type);
+    reward.set_item_class_id(classId);
+    reward.set_quantity(quantity);
+    return reward;
+}
+
+void mergeReward(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& rewards,
+                 const qorv::pb::entity::common::Looted& newReward) {
+    if (!hasOwnId(newReward.looted_type())) {
+        for (auto& reward : rewards) {
+            const bool isSameItem =
+                reward.looted_type() == newReward.looted_type() && reward.item_class_id() == newReward.item_class_id();
+            if (isSameItem) return reward.set_quantity(reward.quantity() + newReward.quantity());
+        }
+    }
+    *rewards.Add() = newReward;
 }
 
 qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables,
                                             qorv::pb::entity::common::Looted reward) {
     using namespace qorv::pb::entity::common;
-    Storage& storage = *player.mutable_storage();
-    const unsigned id = reward.item_class_id(), count = reward.quantity();
+    const unsigned classId = reward.item_class_id(), count = reward.quantity();
     const LootedType type = reward.looted_type();
-    if (type == ITEM) giveItems(player, id, count);
-    if (type == SOUL) giveSouls(player, id, count);
-    if (type == EQUIPMENT_FRAGMENT) giveFragments(player, id, count);
-    if (type == SKILL_FRAGMENT)
-        addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(), &SkillFragment::skill_class_id,
-                   &SkillFragment::set_skill_class_id, id, count);
-    const bool isUnique = type == HERO || type == EQUIPMENT || type == SKILL;
-    for (unsigned i = 0; isUnique && i < count; ++i) {
-        if (type == HERO) reward.set_item_id(giveHero(player, tables, id).hero_id());
-        if (type == EQUIPMENT) reward.set_item_id(giveEquipment(player, tables, id).equipment_id());
-        if (type == SKILL) reward.set_item_id(giveSkill(player, tables, id).skill_id());
+    if (type == ITEM) giveItems(player, classId, count);
+    if (type == SOUL) giveSouls(player, classId, count);
+    if (type == EQUIPMENT_FRAGMENT) giveEquipmentFragments(player, classId, count);
+    if (type == SKILL_FRAGMENT) giveSkillFragments(player, classId, count);
+    if (!hasOwnId(type)) return reward;
+    for (unsigned i = 0; i < count; ++i) {
+        if (type == HERO) reward.set_item_id(giveHero(player, tables, classId).hero_id());
+        if (type == EQUIPMENT) reward.set_item_id(giveEquipment(player, tables, classId).equipment_id());
+        if (type == SKILL) reward.set_item_id(giveSkill(player, tables, classId).skill_id());
     }
     return reward;
 }
@@ -114,12 +132,12 @@ bool removeItems(Player& player, unsigned itemClassId, std::uint64_t count) {
 
 Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    return initializeSkill(*skills.add_acquired_skills(), nextSkillId(skills), tables, skillClassId);
+    return initSkill(*skills.add_acquired_skills(), nextSkillId(skills), tables, skillClassId);
 }
 
 Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    return initializeSkill(*skills.add_hidden_skills(), nextSkillId(skills), tables, skillClassId);
+    return initSkill(*skills.add_hidden_skills(), nextSkillId(skills), tables, skillClassId);
 }
 
 void removeHiddenSkill(Player& player, unsigned skillId) {
@@ -128,9 +146,9 @@ void removeHiddenSkill(Player& player, unsigned skillId) {
 
 Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {
     auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
-    const unsigned id = nextId(heroes, &Hero::hero_id);
+    const unsigned newHeroId = nextId(heroes, &Hero::hero_id);
     Hero& hero = *heroes.Add();
-    hero.set_hero_id(id);
+    hero.set_hero_id(newHeroId);
     hero.set_hero_class_id(heroClassId);
     hero.set_level(1);
     if (const auto* row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId)) {

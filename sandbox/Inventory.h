@@ -46,7 +46,7 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
 /// Gives the player fragments of a piece of equipment. With enough of them, the player can assemble the piece.
-void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
+void giveEquipmentFragments(Player& player, unsigned equipmentClassId, unsigned count);
 
 template <class Records, class Condition>
 void eraseIf(Records& records, Condition condition) {
@@ -61,18 +61,21 @@ void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Ke
 /// Takes souls or fragments from a stack and erases the stack when it is empty. Returns false and takes nothing if the
 /// stack has fewer than `count`.
 template <class Stacks, class Stack>
-[[nodiscard]] bool removeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
-    Stack* const stack = find(stacks, classId, id);
+[[nodiscard]] bool removeFromStack(Stacks& stacks, unsigned (Stack::*key)() const, unsigned classId, unsigned count) {
+    Stack* const stack = find(stacks, key, classId);
     if (!stack || stack->quantity() < count) return false;
     stack->set_quantity(stack->quantity() - count);
-    if (stack->quantity() == 0) erase(stacks, classId, id);
+    if (stack->quantity() == 0) erase(stacks, key, classId);
     return true;
 }
 
-/// Adds loot to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
+/// Returns a reward for `giveReward()` or a response. `classId` is the class of the hero, item, equipment or skill.
+qorv::pb::entity::common::Looted createReward(qorv::pb::entity::common::LootedType type, unsigned classId,
+                                              unsigned quantity);
+/// Adds a reward to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
 /// always have separate entries, because each of them has its own ID.
-void mergeLoot(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& lootList,
-               const qorv::pb::entity::common::Looted& loot);
+void mergeReward(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& rewards,
+                 const qorv::pb::entity::common::Looted& newReward);
 /// Gives a reward of any type to the player. Returns the reward as sent to the client: for a hero, a piece of equipment
 /// or a skill, it includes the new ID.
 qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables,

@@ -12,12 +12,14 @@ LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId) 
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
     if (!campaign) return levelRef;
     levelRef.row = find(campaign->all_level_informations(), &Level::Information::level_class_id, levelClassId);
-    for (const auto& row : campaign->all_chapter_informations()) {
-        const auto& levels = row.level_class_id_list();
-        if (std::find(levels.begin(), levels.end(), levelClassId) == levels.end()) continue;
-        levelRef.chapterRow = &row;
-        levelRef.chapter =
-            find(*player.mutable_campaign()->mutable_chapters(), &Chapter::chapter_class_id, row.chapter_class_id());
+    for (const auto& chapterRow : campaign->all_chapter_informations()) {
+        const auto& levelClassIds = chapterRow.level_class_id_list();
+        const bool containsLevel =
+            std::find(levelClassIds.begin(), levelClassIds.end(), levelClassId) != levelClassIds.end();
+        if (!containsLevel) continue;
+        levelRef.chapterRow = &chapterRow;
+        levelRef.chapter = find(*player.mutable_campaign()->mutable_chapters(), &Chapter::chapter_class_id,
+                                chapterRow.chapter_class_id());
         if (levelRef.chapter)
             levelRef.level = find(*levelRef.chapter->mutable_levels(), &Level::level_class_id, levelClassId);
     }
@@ -41,16 +43,17 @@ std::vector<unsigned> levelsUnlockedBy(const Tables& tables, unsigned levelClass
 
 bool unlockLevel(Player& player, const Tables& tables, unsigned levelClassId) {
     const LevelRef levelRef = findLevel(player, tables, levelClassId);
-    if (!levelRef.row || !levelRef.chapter || levelRef.level) return false;
+    const bool isUnlocked = levelRef.level != nullptr;
+    if (!levelRef.row || !levelRef.chapter || isUnlocked) return false;
     Level& level = *levelRef.chapter->add_levels();
     level.set_level_class_id(levelClassId);
     level.set_chapter_class_id(levelRef.chapter->chapter_class_id());
     level.set_campaign_class_id(kMainCampaign);
     level.set_state(Level::NORMAL);
     level.set_first_time_challenge(true);
-    const bool isChapterNew = levelRef.chapter->state() != Chapter::NORMAL;
+    const bool isNewChapter = levelRef.chapter->state() != Chapter::NORMAL;
     levelRef.chapter->set_state(Chapter::NORMAL);
-    return isChapterNew;
+    return isNewChapter;
 }
 
 }  // namespace sandbox

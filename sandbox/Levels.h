@@ -11,7 +11,7 @@ namespace sandbox {
 inline constexpr unsigned kMainCampaign = 20001;
 inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // new players fight these two in the tutorial
 
-/// A campaign stage: its rows in the tables, and the player's progress in it.
+/// A stage of the main campaign: its rows in the tables, and the player's progress in it.
 struct LevelRef {
     const qorv::pb::entity::game::campaign_data::Chapter::Information* chapterRow = nullptr;
     const qorv::pb::entity::game::campaign_data::Level::Information* row = nullptr;
@@ -32,9 +32,13 @@ bool unlockLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 inline constexpr unsigned kAllStars = 3;  // a stage can only be swept after a victory with all stars
 
-bool spendEnergy(Player& player, unsigned energy);
+/// Returns how many stars a victory earns, from 1 to `kAllStars`.
+unsigned starsForVictory(const qorv::pb::entity::game::battle_data::Replay& replay);
+
+/// Returns false and does nothing if the player doesn't have enough energy.
+[[nodiscard]] bool consumeEnergy(Player& player, unsigned energy);
 /// Returns the rewards for winning a stage. The first victory awards everything. Later victories award no diamonds and
-/// only one of the stage's items, selected by `itemIndex`.
+/// only one of the stage's items, selected by `itemIndex` (modulo the number of items).
 BattleRewards levelRewards(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirstVictory,
                            unsigned itemIndex);
 BattleRewards sweepRewards(const CallContext& context,

@@ -19,7 +19,7 @@ void storeResponse(CallContext& context, const MessageLite& output) {
     constexpr int kMaxStoredResponses = 10;
     if (context.idempotencyKey.empty() || !context.account) return;
     auto& responses = *context.account->mutable_responses();
-    if (responses.size() == kMaxStoredResponses) responses.DeleteSubrange(0, 1);
+    if (responses.size() == kMaxStoredResponses) responses.DeleteSubrange(0, 1);  // the oldest one
     StoredResponse& storedResponse = *responses.Add();
     storedResponse.set_idempotency_key(context.idempotencyKey);
     storedResponse.set_output(output.SerializePartialAsString());
@@ -33,23 +33,25 @@ void deleteOldStates(const CallContext& context) {
         states.Clear();
 }
 
-void addChanges(CallContext& context, const Player& before, MessageLite& output) {
+void addChanges(CallContext& context, const Player& oldPlayer, MessageLite& output) {
     PlayerState& state = *context.playerState;
     auto& olderStates = *state.mutable_older_states();
     const bool mayHaveMissedChanges = !olderStates.empty();
-    if (!changesBetween(before, state.player()).events().empty()) {
+    const bool hasChanged = !changesBetween(oldPlayer, state.player()).events().empty();
+    if (hasChanged) {
         OlderState& olderState = *olderStates.Add();
         olderState.set_version(state.version());
-        *olderState.mutable_player() = before;
+        *olderState.mutable_player() = oldPlayer;
         state.set_version(state.version() + 1);
     }
     EventList* const events = eventsOf(output);
     if (!events) return;
-    context.playerVersions = {olderStates.empty() ? state.version() : olderStates[0].version(), state.version()};
     if (context.containsWholePlayer) {
-        context.playerVersions.first = 0;
+        context.playerVersions = {0, state.version()};
         return;
     }
+    const unsigned oldestVersion = olderStates.empty() ? state.version() : olderStates[0].version();
+    context.playerVersions = {oldestVersion, state.version()};
 
     // Responses can arrive out of order, so the client may have any of the older states. The response therefore
     // includes the differences from each of them.
@@ -61,7 +63,7 @@ void addChanges(CallContext& context, const Player& before, MessageLite& output)
     events->Swap(&changes);
     // Hero attributes are sent as differences. If the client has already applied some of them, it would now add them
     // twice. To correct this, the complete heroes follow.
-    if (mayHaveMissedChanges) events->MergeFrom(heroesSnapshot(state.player()));
+    if (mayHaveMissedChanges) events->MergeFrom(createHeroesSnapshot(state.player()));
 }
 
 }  // namespace sandbox

@@ -14,7 +14,7 @@ void storeResponse(CallContext& context, const google::protobuf::MessageLite& ou
 /// request.
 void deleteOldStates(const CallContext& context);
 /// Adds the changes to the player's data to the response's events: those made by this request, and those that the
-/// client missed. `before` is the data before this request.
-void addChanges(CallContext& context, const Player& before, google::protobuf::MessageLite& output);
+/// client missed. `oldPlayer` is the data before this request.
+void addChanges(CallContext& context, const Player& oldPlayer, google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

@@ -19,11 +19,13 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-constexpr unsigned kPlainTextTemplate = 1;  // ID of a message template that consists of a single parameter
+// IDs of message templates. The plain text consists of a single parameter.
+constexpr unsigned kPlainTextTemplate = 1, kFriendRequestTemplate = 2, kPackageTemplate = 3, kArenaAttackTemplate = 4,
+                   kRobberyTemplate = 5;
 
 struct Sender {
     const char* name;
-    unsigned vip = 0;
+    unsigned vipLevel = 0;
     unsigned playerId = 0;
 };
 constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"};
@@ -42,24 +44,34 @@ struct MailContent {
     MessageType type;
     Sender sender;
     unsigned templateId;
-    std::vector<std::pair<const char*, const char*>> parameters;
-    unsigned unknownId = 0;
+    std::vector<std::pair<const char*, const char*>> parameters;  // keys and values for the template
+    unsigned unknownId = 0;  // depends on the type: the attached package, the sender or the friend request
     bool hasReplay = false;  // whether the message reports an attack by the sender
 };
 /// New players receive one mail message of each kind, so that they can try them all. The client shows the last one at
 /// the top.
 const MailContent kWelcomeMails[] = {
-    {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
-    {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
-    {REWARD, DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || Golden Chest"}}, kGoldenChest},
-    {REWARD, DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || Expedition Supplies"}}, kSupplies},
+    {SYSTEM, ARENA_EVENT, kHector, kArenaAttackTemplate, {{"{player}", kHector.name}}, 0, true},
+    {SYSTEM, REVENGE_REQUEST, kCassandra, kRobberyTemplate, {{"{player}", kCassandra.name}}, 0, true},
     {REWARD,
      DELIVER_ITEM_DYNAMIC,
      kAthena,
-     3,
+     kPackageTemplate,
+     {{"{count}", "1"}, {"{item}", "金宝箱 || Golden Chest"}},
+     kGoldenChest},
+    {REWARD,
+     DELIVER_ITEM,
+     kAthena,
+     kPackageTemplate,
+     {{"{count}", "1"}, {"{item}", "远征补给 || Expedition Supplies"}},
+     kSupplies},
+    {REWARD,
+     DELIVER_ITEM_DYNAMIC,
+     kAthena,
+     kPackageTemplate,
      {{"{count}", "1"}, {"{item}", "新手礼包 || Starter Pack"}},
      kStarterPack},
-    {FRIEND, FRIEND_REQUEST, kCassandra, 2, {{"{player}", kCassandra.name}}, 1},
+    {FRIEND, FRIEND_REQUEST, kCassandra, kFriendRequestTemplate, {{"{player}", kCassandra.name}}, 1},
     {FRIEND,
      PLAIN_TEXT,
      kHector,
@@ -80,7 +92,7 @@ Message& addMail(const World& world, PlayerState& recipient, const MailContent& 
     mail.set_category(content.category);
     mail.set_type(content.type);
     mail.set_sender_name(world.localize(content.sender.name));
-    mail.set_sender_vip_level(content.sender.vip);
+    mail.set_sender_vip_level(content.sender.vipLevel);
     mail.set_message_class_id(content.templateId);
     *mail.mutable_date() = toLocalDate(world.now());
     for (const auto& [key, value] : content.parameters) {
@@ -90,9 +102,9 @@ Message& addMail(const World& world, PlayerState& recipient, const MailContent& 
     }
     if (content.unknownId != 0) mail.set_unknown_id(content.unknownId);
     if (!content.hasReplay) return mail;
-    const unsigned playerId = recipient.player().status().player_id();
-    mail.set_fight_replay_url("battle-" + std::to_string(playerId) + "-" + std::to_string(mail.message_id()));
-    mail.set_fight_replay_player_id(playerId);
+    const unsigned recipientId = recipient.player().status().player_id();
+    mail.set_fight_replay_url("battle-" + std::to_string(recipientId) + "-" + std::to_string(mail.message_id()));
+    mail.set_fight_replay_player_id(recipientId);
     return mail;
 }
 
@@ -111,14 +123,14 @@ void fetchMails(CallContext& context, const MessageGetInput& input, MessageGetOu
 
 /// Returns the mail message that contains this package, or null if there is none. Prefers messages whose package hasn't
 /// been opened yet.
-Message* findPackage(PlayerState& state, unsigned id) {
+Message* findMailWithPackage(PlayerState& state, unsigned packageOrMessageId) {
     Message* openedMail = nullptr;
     for (Message& mail : *state.mutable_mails()) {
-        const bool hasPackage = mail.type() == DELIVER_ITEM_DYNAMIC
-                                    ? mail.message_id() == id
-                                    : mail.type() == DELIVER_ITEM && mail.unknown_id() == id;
-        if (hasPackage && !mail.handled()) return &mail;
-        if (hasPackage) openedMail = &mail;
+        const bool hasPackage = (mail.type() == DELIVER_ITEM_DYNAMIC && mail.message_id() == packageOrMessageId) ||
+                                (mail.type() == DELIVER_ITEM && mail.unknown_id() == packageOrMessageId);
+        if (!hasPackage) continue;
+        if (!mail.handled()) return &mail;
+        openedMail = &mail;
     }
     return openedMail;
 }
@@ -128,19 +140,15 @@ google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& p
     constexpr unsigned kGoldenKey = 17010;
     if (package.item_class_id() != kGoldenChest) return package.rewards();
     google::protobuf::RepeatedPtrField<Looted> contents;
-    for (const unsigned itemClassId : {kGoldenChest, kGoldenKey}) {
-        Looted& item = *contents.Add();
-        item.set_looted_type(qorv::pb::entity::common::ITEM);
-        item.set_item_class_id(itemClassId);
-        item.set_quantity(1);
-    }
+    for (const unsigned itemClassId : {kGoldenChest, kGoldenKey})
+        *contents.Add() = createReward(qorv::pb::entity::common::ITEM, itemClassId, 1);
     return contents;
 }
 
 void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpenOutput& output) {
-    const unsigned id = input.data().misc_class_id();
-    Message* const mail = context.playerState ? findPackage(*context.playerState, id) : nullptr;
-    if (!mail && context.player) return openPackItem(context, id, output);
+    const unsigned packageOrMessageId = input.data().misc_class_id();
+    Message* const mail = context.playerState ? findMailWithPackage(*context.playerState, packageOrMessageId) : nullptr;
+    if (!mail && context.player) return openPackItem(context, packageOrMessageId, output);
     const auto& items = context.world.tables.get<Item::All>().items();
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
     if (!package) return context.fail(output, kInvalidRequest, "没有这份礼物 || Gift not found");
@@ -181,15 +189,21 @@ void sendWelcomeMails(const World& world, PlayerState& recipient) {
     for (const MailContent& content : kWelcomeMails) {
         const Message& mail = addMail(world, recipient, content);
         if (!content.hasReplay) continue;
-        const Player attacker = playerFor(*findBot(content.sender.playerId), world);
+        const Player attacker = createBotPlayer(*findBot(content.sender.playerId), world);
         saveReplay(recipient, mail, duel(attacker, recipient.player(), world.tables, mail.message_id()));
     }
 }
 
 void sendAttackReport(World& world, PlayerState& recipient, const Player& attacker, const Replay& replay) {
     const Sender sender = createSender(attacker);
-    const MailContent content{SYSTEM, ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
-    saveReplay(recipient, addMail(world, recipient, content), replay);
+    const MailContent content{.category = SYSTEM,
+                              .type = ARENA_EVENT,
+                              .sender = sender,
+                              .templateId = kArenaAttackTemplate,
+                              .parameters = {{"{player}", sender.name}},
+                              .hasReplay = true};
+    const Message& mail = addMail(world, recipient, content);
+    saveReplay(recipient, mail, replay);
 }
 
 std::string findMailReplay(World& world, const std::string& fileName) {

@@ -1,5 +1,5 @@
-// The markets in the activity hub. They sell all kinds of goods and accept several currencies. Goods that the player
-// has bought are sold out until the market restocks.
+// The markets in the activity hub. They sell all kinds of products and accept several currencies. Products that the
+// player has bought are sold out until the market restocks.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
@@ -18,26 +18,26 @@ using qorv::pb::entity::game::activity::MarketActivity;
 
 namespace {
 
-constexpr unsigned kFirstActivity = 95011;  // activity ID of the normal market; the IDs of the other markets follow
+constexpr unsigned kNormalMarketActivityId = 95011;
 constexpr unsigned kMaxResets = 5;
 constexpr std::int64_t kMerchantStaySeconds = 8 * 60, kMerchantAwaySeconds = 2 * 60;
 
-struct Good {
+struct Product {
     LootedType type;
     unsigned classId, count;
     CurrencyType currency;
     unsigned price;
     unsigned salePrice = 0;  // reduced price; 0 if there is no discount
 };
-using Goods = std::vector<Good>;
+using Products = std::vector<Product>;
 
 struct MarketConfig {
     MarketType type;
     const char* hint;
     CurrencyType resetCurrency;
-    unsigned resetCost;
-    std::vector<Goods> goodsLists;  // lists of goods; each reset switches to the next list
-    unsigned activityId = 0;        // activity ID of the conditional campaign that this market belongs to; 0 if none
+    unsigned resetPrice;
+    std::vector<Products> productLists;  // each reset switches to the next list
+    unsigned activityId = 0;  // activity ID of the conditional campaign that this market belongs to; 0 if none
 };
 const MarketConfig kMarkets[] = {
     {NormalMarket,
@@ -129,7 +129,8 @@ const MarketConfig* findMarket(const CallContext& context, int type) {
     return it == std::end(kMarkets) ? nullptr : it;
 }
 
-MarketState& marketStateOf(const CallContext& context, int type) {
+/// Returns the player's record of what has happened in a market today.
+MarketState& todaysMarketState(const CallContext& context, int type) {
     auto& states = *context.playerState->mutable_markets();
     const MarketConfig* const market = findMarket(context, type);
     const unsigned activityId = market ? market->activityId : 0;
@@ -145,27 +146,44 @@ MarketState& marketStateOf(const CallContext& context, int type) {
     return state;
 }
 
-const Goods& goodsOf(const MarketConfig& market, const MarketState& state) {
-    return market.goodsLists[state.reset_count() % market.goodsLists.size()];
+std::size_t productListIndex(const MarketConfig& market, const MarketState& state) {
+    return state.reset_count() % market.productLists.size();
 }
 
-/// Returns the product ID of the first product in the market; the IDs of the others follow. Each list of goods has its
-/// own range of IDs, so a client that still shows an older list can't buy the wrong product.
+const Products& productsOf(const MarketConfig& market, const MarketState& state) {
+    return market.productLists[productListIndex(market, state)];
+}
+
+/// Returns the product ID of the first product in the market; the IDs of the others follow. Each list of products has
+/// its own range of IDs, so a client that still shows an older list can't buy the wrong product.
 unsigned firstProductId(const MarketConfig& market, const MarketState& state) {
-    constexpr unsigned kMaxLists = 10, kMaxGoods = 100;
-    const unsigned listIndex = unsigned(state.reset_count() % market.goodsLists.size());
-    return (market.activityId * kMaxLists + listIndex) * kMaxGoods + 1;
+    constexpr unsigned kMaxLists = 10, kMaxProducts = 100;
+    const unsigned listNumber = market.activityId * kMaxLists + unsigned(productListIndex(market, state));
+    return listNumber * kMaxProducts + 1;
 }
 
 bool isSoldOut(const MarketState& state, unsigned productId) {
-    return std::find(state.sold_product_ids().begin(), state.sold_product_ids().end(), productId) !=
-           state.sold_product_ids().end();
+    const auto& soldIds = state.sold_product_ids();
+    return std::find(soldIds.begin(), soldIds.end(), productId) != soldIds.end();
 }
 
+/// Returns the item class ID of a currency. Returns 0 for real money, which isn't an item.
 unsigned itemForCurrency(CurrencyType currency) {
-    // The item class ID of each currency, in the order of `CurrencyType`. Real money isn't an item, so its ID is 0.
-    constexpr unsigned kCurrencyItems[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
-    return kCurrencyItems[currency];
+    constexpr unsigned kArenaPoint = 17071, kJasperItem = 17128, kJadeItem = 17129;
+    switch (currency) {
+        case COIN:
+            return kCoin;
+        case DIAMOND:
+            return kDiamond;
+        case ArenaScore:
+            return kArenaPoint;
+        case Jasper:
+            return kJasperItem;
+        case Jade:
+            return kJadeItem;
+        default:
+            return 0;
+    }
 }
 
 // --- Product names and pictures
@@ -180,51 +198,51 @@ void addDescription(const Row* row, MarketProduct& product) {
 }
 
 void addDescription(const Tables& tables, MarketProduct& product) {
-    const unsigned id = product.item_class_id();
+    const unsigned classId = product.item_class_id();
     switch (product.looted_type()) {
         case HERO:
         case SOUL:
-            return addDescription(find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, id),
+            return addDescription(find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, classId),
                                   product);
         case EQUIPMENT:
         case EQUIPMENT_FRAGMENT:
             return addDescription(
-                find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id, id),
+                find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id, classId),
                 product);
         case SKILL:
         case SKILL_FRAGMENT:
-            return addDescription(find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, id),
+            return addDescription(find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, classId),
                                   product);
         default:
-            return addDescription(find(tables.get<Item::All>().items(), &Item::Information::item_class_id, id),
+            return addDescription(find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId),
                                   product);
     }
 }
 
-MarketProduct createProduct(const CallContext& context, const Good& good, unsigned productId) {
-    MarketProduct product;
-    product.set_product_id(productId);
-    product.set_item_class_id(good.classId);
-    product.set_looted_type(good.type);
-    product.set_quantity(good.count);
-    product.set_currency_type(good.currency);
-    product.set_price(good.price);
-    product.set_is_on_sale(good.salePrice != 0);
-    if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
-    addDescription(context.world.tables, product);
-    if (good.type == SOUL) product.set_name(product.name() + context.world.localize("之魂 ||  Soul"));
-    if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
-        product.set_name(product.name() + context.world.localize("碎片 ||  Fragment"));
-    if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
-    return product;
+MarketProduct createProductMessage(const CallContext& context, const Product& product, unsigned productId) {
+    MarketProduct message;
+    message.set_product_id(productId);
+    message.set_item_class_id(product.classId);
+    message.set_looted_type(product.type);
+    message.set_quantity(product.count);
+    message.set_currency_type(product.currency);
+    message.set_price(product.price);
+    message.set_is_on_sale(product.salePrice != 0);
+    if (product.salePrice != 0) message.set_on_sale_price(product.salePrice);
+    addDescription(context.world.tables, message);
+    if (product.type == SOUL) message.set_name(message.name() + context.world.localize("之魂 ||  Soul"));
+    if (product.type == EQUIPMENT_FRAGMENT || product.type == SKILL_FRAGMENT)
+        message.set_name(message.name() + context.world.localize("碎片 ||  Fragment"));
+    if (product.count > 1) message.set_name(message.name() + " x" + std::to_string(product.count));
+    return message;
 }
 
 Market createMarket(const CallContext& context, const MarketConfig& config) {
-    const MarketState& state = marketStateOf(context, config.type);
+    const MarketState& state = todaysMarketState(context, config.type);
     Market market;
     market.set_type(config.type);
     market.set_reset_hint_text(context.world.localize(config.hint));
-    market.set_reset_cost(config.resetCost);
+    market.set_reset_cost(config.resetPrice);
     market.set_reset_cost_currency(config.resetCurrency);
     market.set_reset_times(state.reset_count());
     market.set_reset_times_max(kMaxResets);
@@ -232,10 +250,11 @@ Market createMarket(const CallContext& context, const MarketConfig& config) {
     if (config.type == WanderMarket)
         market.set_remaining_time(unsigned(context.playerState->merchant_leaves_at() - context.world.now()));
     unsigned productId = firstProductId(config, state);
-    for (const Good& good : goodsOf(config, state)) {
-        MarketProduct& product = *market.add_products();
-        product = createProduct(context, good, productId);
-        product.set_is_sold_out(isSoldOut(state, productId++));
+    for (const Product& product : productsOf(config, state)) {
+        MarketProduct& message = *market.add_products();
+        message = createProductMessage(context, product, productId);
+        message.set_is_sold_out(isSoldOut(state, productId));
+        ++productId;
     }
     return market;
 }
@@ -246,57 +265,59 @@ Market createMarket(const CallContext& context, const MarketConfig& config) {
 template <class Output>
 const MarketConfig* findOpenMarket(const CallContext& context, int type, Output& output) {
     const MarketConfig* const market = findMarket(context, type);
-    const bool isMarketOpen = market && (type != WanderMarket || isMerchantHere(context));
-    if (!isMarketOpen) context.fail(output, kInvalidRequest, "商人已经离开了 || The merchant has left");
-    return isMarketOpen ? market : nullptr;
+    // Only the wandering merchant's market closes.
+    const bool isOpen = market && (type != WanderMarket || updateMerchantVisit(context));
+    if (isOpen) return market;
+    context.fail(output, kInvalidRequest, "商人已经离开了 || The merchant has left");
+    return nullptr;
 }
 
 template <class Output>
 void writeMarket(const CallContext& context, const MarketConfig& market, Output& output) {
     *output.mutable_data()->mutable_market() = createMarket(context, market);
-    *output.mutable_data()->mutable_activity() = marketActivity(context, market.type);
+    *output.mutable_data()->mutable_activity() = createMarketActivity(context, market.type);
 }
 
 void enterMarket(CallContext& context, const MarketInfoInput& input, MarketInfoOutput& output) {
-    const auto* const market =
-        findOpenMarket(context, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
+    // The activity IDs of the markets are consecutive, in the order of `MarketType`.
+    const int marketType = NormalMarket + int(input.data().activity_id() - kNormalMarketActivityId);
+    const auto* const market = findOpenMarket(context, marketType, output);
     if (!market) return;
-    marketStateOf(context, market->type).set_is_visited(true);
-    context.idempotencyKey.clear();  // a retry must run this handler again: the goods may have changed
+    todaysMarketState(context, market->type).set_is_visited(true);
+    context.idempotencyKey.clear();  // a retry must run this handler again: the products may have changed
     writeMarket(context, *market, output);
 }
 
 void purchaseProduct(CallContext& context, const MarketPurchaseInput& input, MarketPurchaseOutput& output) {
     const auto* const market = findOpenMarket(context, input.data().market_type(), output);
     if (!market) return;
-    MarketState& state = marketStateOf(context, market->type);
-    const Goods& goods = goodsOf(*market, state);
+    MarketState& state = todaysMarketState(context, market->type);
+    const Products& products = productsOf(*market, state);
     const unsigned productId = input.data().product_id(), index = productId - firstProductId(*market, state);
-    if (index >= goods.size())
+    if (index >= products.size())
         return context.fail(output, kInvalidRequest,
                             "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
     if (isSoldOut(state, productId))
         return context.fail(output, kInvalidRequest, "这件商品已经售罄 || This item is sold out");
-    const Good& good = goods[index];
-    const unsigned currency = itemForCurrency(good.currency);
-    if (currency == 0 || !removeItems(*context.player, currency, good.salePrice != 0 ? good.salePrice : good.price))
-        return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
+    const Product& product = products[index];
+    const unsigned price = product.salePrice != 0 ? product.salePrice : product.price;
+    const unsigned currencyItem = itemForCurrency(product.currency);
+    const bool hasPaid = currencyItem != 0 && removeItems(*context.player, currencyItem, price);
+    if (!hasPaid) return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
     state.add_sold_product_ids(productId);
-    Looted loot;
-    loot.set_looted_type(good.type);
-    loot.set_item_class_id(good.classId);
-    loot.set_quantity(good.count);
-    *output.mutable_data()->add_items() = giveReward(*context.player, context.world.tables, loot);
+    *output.mutable_data()->add_items() =
+        giveReward(*context.player, context.world.tables, createReward(product.type, product.classId, product.count));
     writeMarket(context, *market, output);
 }
 
 void resetMarket(CallContext& context, const MarketResetInput& input, MarketResetOutput& output) {
     const auto* const market = findOpenMarket(context, input.data().market_type(), output);
     if (!market) return;
-    MarketState& state = marketStateOf(context, market->type);
-    if (state.reset_count() >= kMaxResets ||
-        !removeItems(*context.player, itemForCurrency(market->resetCurrency), market->resetCost))
-        return context.fail(output, kInvalidRequest, "不能再换商品了 || No more restocks today");
+    MarketState& state = todaysMarketState(context, market->type);
+    const bool canReset = state.reset_count() < kMaxResets;
+    const bool hasPaid =
+        canReset && removeItems(*context.player, itemForCurrency(market->resetCurrency), market->resetPrice);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "不能再换商品了 || No more restocks today");
     state.set_reset_count(state.reset_count() + 1);
     state.clear_sold_product_ids();
     writeMarket(context, *market, output);
@@ -304,19 +325,20 @@ void resetMarket(CallContext& context, const MarketResetInput& input, MarketRese
 
 }  // namespace
 
-bool isMerchantHere(const CallContext& context) {
-    const std::int64_t now = context.world.now(), leavesAt = context.playerState->merchant_leaves_at();
-    if (now >= leavesAt + kMerchantAwaySeconds) context.playerState->set_merchant_leaves_at(now + kMerchantStaySeconds);
+bool updateMerchantVisit(const CallContext& context) {
+    const std::int64_t now = context.world.now();
+    const std::int64_t returnsAt = context.playerState->merchant_leaves_at() + kMerchantAwaySeconds;
+    if (now >= returnsAt) context.playerState->set_merchant_leaves_at(now + kMerchantStaySeconds);
     return now < context.playerState->merchant_leaves_at();
 }
 
-Market marketFor(const CallContext& context, int marketType) {
+Market createMarket(const CallContext& context, int marketType) {
     return createMarket(context, *findMarket(context, marketType));
 }
 
-MarketActivity marketActivity(const CallContext& context, int marketType) {
+MarketActivity createMarketActivity(const CallContext& context, int marketType) {
     MarketActivity activity;
-    activity.set_todo_count(marketStateOf(context, marketType).is_visited() ? 0 : 1);
+    activity.set_todo_count(todaysMarketState(context, marketType).is_visited() ? 0 : 1);
     return activity;
 }
 

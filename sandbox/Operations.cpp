@@ -121,15 +121,16 @@ std::unique_ptr<MessageLite> createMessage(const std::string& name) {
     // These two messages are generated for the lite runtime, so the descriptor pool doesn't contain them.
     if (name == BindUserInput().GetTypeName()) return std::make_unique<BindUserInput>();
     if (name == BindUserOutput().GetTypeName()) return std::make_unique<BindUserOutput>();
-    const auto* type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
-    if (!type) {
+    const auto* descriptor = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
+    if (!descriptor) {
         std::fprintf(stderr, "sandbox/Operations.cpp names %s, which no schema has.\n", name.c_str());
         std::_Exit(1);
     }
     return std::unique_ptr<MessageLite>(
-        google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
+        google::protobuf::MessageFactory::generated_factory()->GetPrototype(descriptor)->New());
 }
 
+/// Sets every missing required field of the message, and of the messages in its fields, to its default value.
 void completeMessage(Message& message) {
     const auto* reflection = message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
@@ -137,8 +138,8 @@ void completeMessage(Message& message) {
         if (field->is_required() && !reflection->HasField(message, field)) setDefault(message, field);
         if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) continue;
         if (field->is_repeated()) {
-            for (int n = 0; n < reflection->FieldSize(message, field); ++n)
-                completeMessage(*reflection->MutableRepeatedMessage(&message, field, n));
+            for (int index = 0; index < reflection->FieldSize(message, field); ++index)
+                completeMessage(*reflection->MutableRepeatedMessage(&message, field, index));
         } else if (reflection->HasField(message, field)) {
             completeMessage(*reflection->MutableMessage(&message, field));
         }
@@ -151,8 +152,8 @@ std::string Operation::inputName() const { return std::string("qorv.pb.contract.
 std::string Operation::outputName() const {
     return std::string("qorv.pb.contract.") + (output ? output : messageName) + "Output";
 }
-std::unique_ptr<MessageLite> Operation::makeInput() const { return createMessage(inputName()); }
-std::unique_ptr<MessageLite> Operation::makeOutput() const { return createMessage(outputName()); }
+std::unique_ptr<MessageLite> Operation::createInput() const { return createMessage(inputName()); }
+std::unique_ptr<MessageLite> Operation::createOutput() const { return createMessage(outputName()); }
 bool Operation::isGatewayOperation() const { return std::string_view(messageName).starts_with("system."); }
 
 const Operation* findOperation(std::string_view path) {
@@ -198,16 +199,19 @@ void fillRequiredFields(MessageLite& message) {
 
 int resultCodeOf(const MessageLite& output) {
     const auto* const fullMessage = dynamic_cast<const Message*>(&output);
+    // `BindUserOutput` is the only response that is generated for the lite runtime.
     if (!fullMessage) return static_cast<const BindUserOutput&>(output).contact().code();
-    const auto* const contact = fullMessage->GetDescriptor()->FindFieldByName("contact");
-    return static_cast<const ContactMessage&>(fullMessage->GetReflection()->GetMessage(*fullMessage, contact)).code();
+    const auto* const contactField = fullMessage->GetDescriptor()->FindFieldByName("contact");
+    const auto& contact = fullMessage->GetReflection()->GetMessage(*fullMessage, contactField);
+    return static_cast<const ContactMessage&>(contact).code();
 }
 
 EventList* eventsOf(MessageLite& output) {
     auto* const fullMessage = dynamic_cast<Message*>(&output);
-    const auto* const events = fullMessage ? fullMessage->GetDescriptor()->FindFieldByName("events") : nullptr;
-    if (!events || events->message_type() != EventList::descriptor()) return nullptr;
-    return static_cast<EventList*>(fullMessage->GetReflection()->MutableMessage(fullMessage, events));
+    if (!fullMessage) return nullptr;
+    const auto* const eventsField = fullMessage->GetDescriptor()->FindFieldByName("events");
+    if (!eventsField || eventsField->message_type() != EventList::descriptor()) return nullptr;
+    return static_cast<EventList*>(fullMessage->GetReflection()->MutableMessage(fullMessage, eventsField));
 }
 
 }  // namespace sandbox

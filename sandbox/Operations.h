@@ -22,8 +22,8 @@ struct Operation {
 
     std::string inputName() const;
     std::string outputName() const;
-    std::unique_ptr<google::protobuf::MessageLite> makeInput() const;
-    std::unique_ptr<google::protobuf::MessageLite> makeOutput() const;
+    std::unique_ptr<google::protobuf::MessageLite> createInput() const;
+    std::unique_ptr<google::protobuf::MessageLite> createOutput() const;
     bool isGatewayOperation() const;
 };
 

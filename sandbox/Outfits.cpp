@@ -14,95 +14,121 @@ using qorv::pb::entity::common::COMMON;
 
 namespace {
 
-/// An equipment slot of a hero, and the piece of an equipment set that belongs in it.
+/// An equipment slot of a hero, and the piece of a suit (equipment set) that belongs in it.
 struct EquipmentSlot {
     Equipment::Category category;
     unsigned (Hero::*equipmentId)() const;
     void (Hero::*setEquipmentId)(unsigned);
     unsigned (Equipment::Suit::*suitPieceClassId)() const;
 };
-constexpr EquipmentSlot kSlots[] = {
+constexpr EquipmentSlot kEquipmentSlots[] = {
     {Equipment::WEAPON, &Hero::equipped_weapon_id, &Hero::set_equipped_weapon_id, &Equipment::Suit::weapon_class_id},
     {Equipment::ARMOR, &Hero::equipped_armor_id, &Hero::set_equipped_armor_id, &Equipment::Suit::armor_class_id},
     {Equipment::ACCESSORY, &Hero::equipped_accessory_id, &Hero::set_equipped_accessory_id,
      &Equipment::Suit::accessory_class_id},
 };
 
-const Equipment::Information* equipmentRow(const Tables& tables, const Equipment& piece) {
+const Equipment::Information* findEquipmentRow(const Tables& tables, const Equipment& equipment) {
     return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
-                piece.equipment_class_id());
+                equipment.equipment_class_id());
 }
 
-/// Returns the equipment set (`Suit`) that the hero wears completely, or null if there is none.
+/// Returns the equipment in this slot, or null if the slot is empty.
+Equipment* findEquipmentInSlot(Player& player, const Hero& hero, const EquipmentSlot& slot) {
+    return findEquipment(player, (hero.*slot.equipmentId)());
+}
+
+/// Returns the suit that the hero wears completely, or null if there is none.
 const Equipment::Suit* findCompleteSuit(Player& player, const Hero& hero, const Tables& tables) {
     for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
-        const bool isComplete = std::all_of(std::begin(kSlots), std::end(kSlots), [&](const EquipmentSlot& slot) {
-            const Equipment* const piece = findEquipment(player, (hero.*slot.equipmentId)());
-            return piece && piece->equipment_class_id() == (suit.*slot.suitPieceClassId)();
-        });
-        if (isComplete) return &suit;
+        const auto containsSuitPiece = [&](const EquipmentSlot& slot) {
+            const Equipment* const equipment = findEquipmentInSlot(player, hero, slot);
+            return equipment && equipment->equipment_class_id() == (suit.*slot.suitPieceClassId)();
+        };
+        if (std::all_of(std::begin(kEquipmentSlots), std::end(kEquipmentSlots), containsSuitPiece)) return &suit;
     }
     return nullptr;
 }
 
-/// If the hero wears a complete equipment set, adds or removes its bonus: attributes and a skill.
-void setSuitBonusActive(Player& player, Hero& hero, const Tables& tables, bool isActive) {
+void setSuitActive(Player& player, const Hero& hero, const Tables& tables, bool isActive) {
+    for (const EquipmentSlot& slot : kEquipmentSlots) {
+        Equipment& equipment = *findEquipmentInSlot(player, hero, slot);
+        equipment.set_is_suit_active(isActive);
+        setEquipmentLevel(equipment, tables, equipment.level());  // recalculates its attributes
+    }
+}
+
+/// If the hero wears a complete suit, adds its bonus: attributes and a skill.
+void addSuitBonus(Player& player, Hero& hero, const Tables& tables) {
     const Equipment::Suit* const suit = findCompleteSuit(player, hero, tables);
     if (!suit) return;
-    for (const EquipmentSlot& slot : kSlots) {
-        Equipment& piece = *findEquipment(player, (hero.*slot.equipmentId)());
-        piece.set_is_suit_active(isActive);
-        setEquipmentLevel(piece, tables, piece.level());  // updates the piece's attributes
-    }
-    applyModifier(hero, suit->modifier(), isActive ? 1 : -1);
-    if (isActive)
-        return hero.set_equipment_set_skill_id(giveHiddenSkill(player, tables, suit->skill_class_no()).skill_id());
+    setSuitActive(player, hero, tables, true);
+    addModifier(hero, suit->modifier());
+    const Skill& suitSkill = giveHiddenSkill(player, tables, suit->skill_class_no());
+    hero.set_equipment_set_skill_id(suitSkill.skill_id());
+}
+
+/// If the hero wears a complete suit, removes its bonus.
+void removeSuitBonus(Player& player, Hero& hero, const Tables& tables) {
+    const Equipment::Suit* const suit = findCompleteSuit(player, hero, tables);
+    if (!suit) return;
+    setSuitActive(player, hero, tables, false);
+    removeModifier(hero, suit->modifier());
     removeHiddenSkill(player, hero.equipment_set_skill_id());
     hero.set_equipment_set_skill_id(0);
 }
 
-/// Puts a piece of equipment into a slot and takes off the previous one. If `piece` is null, the slot stays empty.
-void changeEquipment(Player& player, Hero& hero, const Tables& tables, const EquipmentSlot& slot,
-                     const Equipment* piece) {
-    setSuitBonusActive(player, hero, tables, false);
-    if (const Equipment* const previousPiece = findEquipment(player, (hero.*slot.equipmentId)()))
-        applyModifier(hero, previousPiece->modifier(), -1);
-    (hero.*slot.setEquipmentId)(piece ? piece->equipment_id() : 0);
-    if (piece) applyModifier(hero, piece->modifier(), 1);
-    setSuitBonusActive(player, hero, tables, true);
+/// Takes off the equipment in this slot, if there is any.
+void clearSlot(Player& player, Hero& hero, const Tables& tables, const EquipmentSlot& slot) {
+    removeSuitBonus(player, hero, tables);
+    if (const Equipment* const equipment = findEquipmentInSlot(player, hero, slot))
+        removeModifier(hero, equipment->modifier());
+    (hero.*slot.setEquipmentId)(0);
+}
+
+/// Puts the equipment into this slot, and takes off what was there before.
+void fillSlot(Player& player, Hero& hero, const Tables& tables, const EquipmentSlot& slot, const Equipment& equipment) {
+    clearSlot(player, hero, tables, slot);
+    (hero.*slot.setEquipmentId)(equipment.equipment_id());
+    addModifier(hero, equipment.modifier());
+    addSuitBonus(player, hero, tables);
 }
 
 /// Takes the piece of equipment off the hero who wears it, if there is one.
 void unequip(Player& player, const Tables& tables, unsigned equipmentId) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        for (const EquipmentSlot& slot : kSlots)
-            if ((hero.*slot.equipmentId)() == equipmentId) changeEquipment(player, hero, tables, slot, nullptr);
+        for (const EquipmentSlot& slot : kEquipmentSlots)
+            if ((hero.*slot.equipmentId)() == equipmentId) clearSlot(player, hero, tables, slot);
 }
 
 void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEquipOutput& output) {
+    // Taking off equipment subtracts its current attributes from the hero, so the hero must have received all of them.
     applyForgeBonuses(*context.playerState);
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());
-    const Equipment* const piece = findEquipment(player, input.data().equipment_id());
-    const Equipment::Information* const row = piece ? equipmentRow(tables, *piece) : nullptr;
+    const Equipment* const equipment = findEquipment(player, input.data().equipment_id());
+    const Equipment::Information* const row = equipment ? findEquipmentRow(tables, *equipment) : nullptr;
     if (!hero || !row) return context.fail(output, kInvalidRequest, "没有这件装备 || You don't own this item");
 
     const EquipmentSlot& slot =
-        *std::find_if(std::begin(kSlots), std::end(kSlots),
+        *std::find_if(std::begin(kEquipmentSlots), std::end(kEquipmentSlots),
                       [&](const EquipmentSlot& candidate) { return candidate.category == row->category(); });
-    const bool isWearing = (hero->*slot.equipmentId)() == piece->equipment_id();
     if (input.data().is_undress()) {
-        if (isWearing) changeEquipment(player, *hero, tables, slot, nullptr);
+        const bool isWearer = (hero->*slot.equipmentId)() == equipment->equipment_id();
+        if (isWearer) clearSlot(player, *hero, tables, slot);
         return;
     }
     const auto* const heroRow =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id());
-    if (row->vocation() != COMMON && heroRow && heroRow->vocation() != row->vocation())
+    const bool isForAllVocations = row->vocation() == COMMON;
+    if (!isForAllVocations && heroRow && heroRow->vocation() != row->vocation())
         return context.fail(output, kInvalidRequest, "这位英雄不能使用它 || This hero can't use this");
-    unequip(player, tables, piece->equipment_id());
-    changeEquipment(player, *hero, tables, slot, piece);
-    startDrawTutorial(context, *output.mutable_events(), false);
+    unequip(player, tables, equipment->equipment_id());
+    fillSlot(player, *hero, tables, slot, *equipment);
+    // Equipping the first hero leads to the next part of the tutorial.
+    constexpr bool kIsEnteringGame = false;
+    startDrawTutorial(context, *output.mutable_events(), kIsEnteringGame);
 }
 
 }  // namespace
@@ -110,20 +136,21 @@ void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEqui
 void removeHero(Player& player, const Tables& tables, unsigned heroId) {
     Hero* const hero = findHero(player, heroId);
     if (!hero) return;
-    for (const EquipmentSlot& slot : kSlots) changeEquipment(player, *hero, tables, slot, nullptr);
+    for (const EquipmentSlot& slot : kEquipmentSlots) clearSlot(player, *hero, tables, slot);
     removeHiddenSkill(player, hero->talent_skill_id());
     erase(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);
 }
 
 Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmentClassId) {
-    auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
-    const unsigned id = nextId(pieces, &Equipment::equipment_id);
-    Equipment& piece = *pieces.Add();
-    piece.set_equipment_id(id);
-    piece.set_equipment_class_id(equipmentClassId);
-    piece.set_level(1);
-    if (const auto* const row = equipmentRow(tables, piece)) *piece.mutable_modifier() = row->initial_modifier();
-    return piece;
+    auto& equipments = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
+    const unsigned newEquipmentId = nextId(equipments, &Equipment::equipment_id);
+    Equipment& equipment = *equipments.Add();
+    equipment.set_equipment_id(newEquipmentId);
+    equipment.set_equipment_class_id(equipmentClassId);
+    equipment.set_level(1);
+    if (const auto* const row = findEquipmentRow(tables, equipment))
+        *equipment.mutable_modifier() = row->initial_modifier();
+    return equipment;
 }
 
 void removeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {

@@ -16,7 +16,7 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-struct Offer {
+struct ChargeOption {
     unsigned payId;
     float price;
     unsigned diamonds, extraDiamonds;
@@ -25,7 +25,7 @@ struct Offer {
     bool isFirstPurchaseDoubled = false;
     unsigned dailyDiamonds = 0;  // diamonds per day from a monthly card
 };
-const Offer kOffers[] = {
+const ChargeOption kChargeOptions[] = {
     {2001, 30, 300, 0, "月卡 || Monthly Card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false,
      100},
     {2002, 6, 60, 6, "60 钻石 || 60 diamonds", "一小袋钻石 || A small bag of diamonds", true},
@@ -38,15 +38,15 @@ const Offer kOffers[] = {
 };
 constexpr int kMonthlyCardDays = 31;
 
-const Offer* findOffer(unsigned payId) {
-    const auto* const offer = std::find_if(std::begin(kOffers), std::end(kOffers),
-                                           [payId](const Offer& entry) { return entry.payId == payId; });
-    return offer == std::end(kOffers) ? nullptr : offer;
+const ChargeOption* findChargeOption(unsigned payId) {
+    const auto* const it = std::find_if(std::begin(kChargeOptions), std::end(kChargeOptions),
+                                        [payId](const ChargeOption& option) { return option.payId == payId; });
+    return it == std::end(kChargeOptions) ? nullptr : it;
 }
 
-unsigned extraDiamonds(const PlayerState& state, const Offer& offer) {
-    const bool isDoubled = offer.isFirstPurchaseDoubled && !find(state.payments(), &Payment::pay_id, offer.payId);
-    return isDoubled ? offer.diamonds : offer.extraDiamonds;
+unsigned extraDiamondsFor(const PlayerState& state, const ChargeOption& option) {
+    const bool isDoubled = option.isFirstPurchaseDoubled && !find(state.payments(), &Payment::pay_id, option.payId);
+    return isDoubled ? option.diamonds : option.extraDiamonds;
 }
 
 unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
@@ -68,24 +68,27 @@ std::int64_t noonAfterDays(std::int64_t seconds, int days) {
     return std::mktime(&localTime);
 }
 
-void creditOrder(const CallContext& context, const std::string& orderId, const Offer& offer) {
+/// Gives the player the diamonds for a paid order, and everything else that depends on the payment.
+void creditOrder(const CallContext& context, const std::string& orderId, const ChargeOption& option) {
     PlayerState& state = *context.playerState;
     const Tables& tables = context.world.tables;
     auto& status = *context.player->mutable_status();
-    giveItems(*context.player, kDiamond, offer.diamonds + extraDiamonds(state, offer));
-    status.set_charged_diamond(status.charged_diamond() + offer.diamonds);
+    giveItems(*context.player, kDiamond, option.diamonds + extraDiamondsFor(state, option));
+    status.set_charged_diamond(status.charged_diamond() + option.diamonds);
     status.set_vip_level(std::max(status.vip_level(), vipLevelFor(tables, status.charged_diamond())));
     updateDailyUseLimits(*context.player, tables);
     if (status.is_first_time_charge())
         for (const auto& gift : tables.get<ChargeOptionsOutputData::FirstChargeInfomation>().first_time_charge_gifts())
             giveReward(*context.player, tables, gift);
     status.set_is_first_time_charge(false);
-    if (offer.dailyDiamonds != 0)
-        state.set_monthly_card_until(
-            noonAfterDays(std::max(state.monthly_card_until(), context.world.now()), kMonthlyCardDays));
+    const bool isMonthlyCard = option.dailyDiamonds != 0;
+    if (isMonthlyCard) {
+        const std::int64_t extendedFrom = std::max(state.monthly_card_until(), context.world.now());
+        state.set_monthly_card_until(noonAfterDays(extendedFrom, kMonthlyCardDays));
+    }
     Payment& payment = *state.add_payments();
     payment.set_order_id(orderId);
-    payment.set_pay_id(offer.payId);
+    payment.set_pay_id(option.payId);
     payment.set_credited_at(context.world.now());
 }
 
@@ -93,16 +96,19 @@ bool ownsOrder(const CallContext& context, const Order& order) {
     return order.server_id() == context.serverId && order.player_id() == context.player->status().player_id();
 }
 
+/// Credits the order if it is paid, and hasn't been credited before. Returns its status for the client.
 OrderStat creditIfPaid(const CallContext& context, const std::string& orderId) {
-    if (find(context.playerState->payments(), &Payment::order_id, orderId)) return SUCCESS;
+    const bool isCredited = find(context.playerState->payments(), &Payment::order_id, orderId) != nullptr;
+    if (isCredited) return SUCCESS;
     Order* const order = find(*context.world.state.mutable_orders(), &Order::order_id, orderId);
-    const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
+    const ChargeOption* const option = order ? findChargeOption(order->pay_id()) : nullptr;
     const bool isFromOtherPlayer = order && order->has_player_id() && !ownsOrder(context, *order);
-    if (!offer || isFromOtherPlayer || order->state() == Order::GIVEN_UP) return INVALID;
+    if (!option || isFromOtherPlayer || order->state() == Order::GIVEN_UP) return INVALID;
     if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will check again
+    // The order may not have an owner yet. From now on, only this player can claim it.
     order->set_server_id(context.serverId);
     order->set_player_id(context.player->status().player_id());
-    creditOrder(context, orderId, *offer);
+    creditOrder(context, orderId, *option);
     return SUCCESS;
 }
 
@@ -110,40 +116,41 @@ OrderStat creditIfPaid(const CallContext& context, const std::string& orderId) {
 /// because the game was closed too early. Others have been credited since the last login, but the response may have
 /// been lost.
 std::vector<std::string> unconfirmedOrders(const CallContext& context) {
-    std::int64_t loggedInAt = 0;
+    std::int64_t lastLoginAt = 0;
     for (const Login& login : context.account->logins())
-        loggedInAt = std::max(loggedInAt, login.expires_at() - context.world.loginDuration);
+        lastLoginAt = std::max(lastLoginAt, login.expires_at() - context.world.loginDuration);
     std::vector<std::string> orderIds;
     for (const Order& order : context.world.state.orders()) {
         const Payment* const payment = find(context.playerState->payments(), &Payment::order_id, order.order_id());
-        const bool isConfirmed = payment && payment->credited_at() < loggedInAt;
-        const bool isPaid = order.state() == Order::PAID && findOffer(order.pay_id());
+        const bool isConfirmed = payment && payment->credited_at() < lastLoginAt;
+        const bool isPaid = order.state() == Order::PAID && findChargeOption(order.pay_id());
         if (isPaid && ownsOrder(context, order) && !isConfirmed) orderIds.push_back(order.order_id());
     }
     return orderIds;
 }
 
-ChargeOptionsOutputData::Information createChargeOption(const CallContext& context, const Offer& offer) {
+ChargeOptionsOutputData::Information createOptionMessage(const CallContext& context, const ChargeOption& option) {
     const World& world = context.world;
-    ChargeOptionsOutputData::Information option;
-    option.set_pay_id(offer.payId);
-    option.set_price(offer.price);
-    option.set_diamond(offer.diamonds);
-    option.set_extra_diamond(extraDiamonds(*context.playerState, offer));
-    option.set_is_buy_once(option.extra_diamond() == offer.diamonds);
-    option.set_produect_name(world.localize(offer.name));
-    option.set_produect_description(world.localize(offer.description));
-    option.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
-    if (offer.dailyDiamonds == 0) return option;
-    option.set_daily_diamond(offer.dailyDiamonds);
-    const int daysLeft = daysSinceEpoch(context.playerState->monthly_card_until()) - daysSinceEpoch(world.now());
-    option.set_left_days(unsigned(std::max(0, daysLeft)));
-    return option;
+    ChargeOptionsOutputData::Information message;
+    message.set_pay_id(option.payId);
+    message.set_price(option.price);
+    message.set_diamond(option.diamonds);
+    message.set_extra_diamond(extraDiamondsFor(*context.playerState, option));
+    message.set_is_buy_once(message.extra_diamond() == option.diamonds);
+    message.set_produect_name(world.localize(option.name));
+    message.set_produect_description(world.localize(option.description));
+    const bool isMonthlyCard = option.dailyDiamonds != 0;
+    message.set_charge_type(isMonthlyCard ? MONTHLY : NORMAL);
+    if (!isMonthlyCard) return message;
+    message.set_daily_diamond(option.dailyDiamonds);
+    const int remainingDays = daysSinceEpoch(context.playerState->monthly_card_until()) - daysSinceEpoch(world.now());
+    message.set_left_days(unsigned(std::max(0, remainingDays)));
+    return message;
 }
 
-void listOffers(CallContext& context, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
+void listChargeOptions(CallContext& context, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
     auto& data = *output.mutable_data();
-    for (const Offer& offer : kOffers) *data.add_items() = createChargeOption(context, offer);
+    for (const ChargeOption& option : kChargeOptions) *data.add_items() = createOptionMessage(context, option);
     data.set_is_first_time_charge(context.player->status().is_first_time_charge());
     data.set_exchange_rate("1:10");
     data.set_next_vip_level(std::to_string(context.player->status().vip_level() + 1));
@@ -151,8 +158,9 @@ void listOffers(CallContext& context, const ChargeOptionsInput&, ChargeOptionsOu
 
 }  // namespace
 
-ChargeOptionsOutputData::Information monthlyCardFor(const CallContext& context) {
-    return createChargeOption(context, kOffers[0]);
+ChargeOptionsOutputData::Information createMonthlyCardOption(const CallContext& context) {
+    const ChargeOption& monthlyCard = kChargeOptions[0];
+    return createOptionMessage(context, monthlyCard);
 }
 
 bool handlePaymentNotification(World& world, const std::string& text) {
@@ -178,7 +186,7 @@ void creditOrders(const CallContext& context, const DataSyncInputData& request, 
 }
 
 void registerPaymentsHandlers(World& world) {
-    world.registerPlayerHandler<ChargeOptionsInput, ChargeOptionsOutput>("Payment/ChargeOptions", listOffers);
+    world.registerPlayerHandler<ChargeOptionsInput, ChargeOptionsOutput>("Payment/ChargeOptions", listChargeOptions);
 }
 
 }  // namespace sandbox

@@ -11,6 +11,7 @@ namespace sandbox {
 bool handlePaymentNotification(World& world, const std::string& text);
 
 /// Returns the payment option for the monthly card, including the number of days left on the player's current card.
-qorv::pb::entity::game::shop_data::ChargeOptionsOutputData::Information monthlyCardFor(const CallContext& context);
+qorv::pb::entity::game::shop_data::ChargeOptionsOutputData::Information createMonthlyCardOption(
+    const CallContext& context);
 
 }  // namespace sandbox

@@ -35,6 +35,7 @@ const std::multimap<std::string, unsigned> kQuestsByPath = {
     {"Activity/CardLottery", 15},
 };
 
+/// Returns the player's progress in today's quests.
 DailyQuests& todaysQuests(const CallContext& context) {
     DailyQuests& quests = *context.playerState->mutable_quests();
     const unsigned today = calendarDay(context.world.now());
@@ -43,71 +44,82 @@ DailyQuests& todaysQuests(const CallContext& context) {
     return quests;
 }
 
-bool isBoxOpened(const DailyQuests& quests, unsigned points) {
-    const auto& openedBoxes = quests.opened_boxes();
-    return std::find(openedBoxes.begin(), openedBoxes.end(), points) != openedBoxes.end();
+/// Whether the player has opened the treasure chest that requires this number of points.
+bool isChestOpened(const DailyQuests& quests, unsigned requiredPoints) {
+    const auto& openedChests = quests.opened_boxes();
+    return std::find(openedChests.begin(), openedChests.end(), requiredPoints) != openedChests.end();
 }
 
 /// Returns the player's progress in each quest, the points earned, and the state of the treasure chests.
-DailyTaskOutputData questProgress(const CallContext& context) {
+DailyTaskOutputData createQuestOverview(const CallContext& context) {
+    const Tables& tables = context.world.tables;
     const DailyQuests& quests = todaysQuests(context);
-    DailyTaskOutputData result;
+    DailyTaskOutputData overview;
     unsigned points = 0;
-    for (const DailyTaskItem& quest : context.world.tables.get<DailyTaskItem::All>().daily_task_items()) {
-        DailyTaskItem& questOutput = *result.add_daily_task_items();
-        questOutput = quest;
-        const auto count = quests.progress().find(quest.task_no());
-        if (count != quests.progress().end())
-            questOutput.set_complete_times(std::min(count->second, quest.target_times()));
-        questOutput.set_is_archived(questOutput.complete_times() == quest.target_times());
-        if (questOutput.is_archived()) points += quest.active_point();
+    for (const DailyTaskItem& row : tables.get<DailyTaskItem::All>().daily_task_items()) {
+        DailyTaskItem& quest = *overview.add_daily_task_items();
+        quest = row;
+        const auto progress = quests.progress().find(row.task_no());
+        if (progress != quests.progress().end())
+            quest.set_complete_times(std::min(progress->second, row.target_times()));
+        const bool isCompleted = quest.complete_times() == row.target_times();
+        quest.set_is_archived(isCompleted);
+        if (isCompleted) points += row.active_point();
     }
-    result.set_total_active_point(points);
-    for (const DailyTaskBonus& box : context.world.tables.get<DailyTaskBonus::All>().bonus_list()) {
-        DailyTaskBonus& bonus = *result.add_bonus_details();
-        bonus = box;
-        bonus.set_has_archived(box.active_point() <= points);
-        bonus.set_has_got(isBoxOpened(quests, box.active_point()));
+    overview.set_total_active_point(points);
+    for (const DailyTaskBonus& row : tables.get<DailyTaskBonus::All>().bonus_list()) {
+        DailyTaskBonus& chest = *overview.add_bonus_details();
+        chest = row;
+        chest.set_has_archived(row.active_point() <= points);
+        chest.set_has_got(isChestOpened(quests, row.active_point()));
     }
-    return result;
+    return overview;
 }
 
 /// Updates the number of treasure chests that the player can open. The town screen displays this number.
-void updateOpenableBoxCount(const CallContext& context) {
-    const auto boxes = questProgress(context).bonus_details();
-    context.playerState->set_daily_task_bonus_count(unsigned(std::count_if(
-        boxes.begin(), boxes.end(), [](const DailyTaskBonus& box) { return box.has_archived() && !box.has_got(); })));
+void updateOpenableChestCount(const CallContext& context) {
+    const auto chests = createQuestOverview(context).bonus_details();
+    const auto canOpen = [](const DailyTaskBonus& chest) { return chest.has_archived() && !chest.has_got(); };
+    const auto openableCount = std::count_if(chests.begin(), chests.end(), canOpen);
+    context.playerState->set_daily_task_bonus_count(unsigned(openableCount));
 }
 
-void openBox(CallContext& context, const DailyTaskBonusGetInput& input, DailyTaskBonusGetOutput& output) {
-    const auto boxes = questProgress(context).bonus_details();
-    const DailyTaskBonus* const box = find(boxes, &DailyTaskBonus::active_point, input.data().active_point());
-    if (!box || !box->has_archived())
+void openChest(CallContext& context, const DailyTaskBonusGetInput& input, DailyTaskBonusGetOutput& output) {
+    const auto chests = createQuestOverview(context).bonus_details();
+    const DailyTaskBonus* const chest = find(chests, &DailyTaskBonus::active_point, input.data().active_point());
+    const bool hasEnoughPoints = chest && chest->has_archived();
+    if (!hasEnoughPoints)
         return context.fail(output, kInvalidRequest, "活跃度不足 || You need more points for this chest");
-    DailyTaskBonus& openedBox = *output.mutable_data()->add_bonus_details();
-    openedBox = *box;
-    openedBox.set_has_got(true);
-    if (box->has_got()) return;
-    for (const auto& reward : box->bonus_items())
+    DailyTaskBonus& openedChest = *output.mutable_data()->add_bonus_details();
+    openedChest = *chest;
+    openedChest.set_has_got(true);
+    const bool wasOpened = chest->has_got();
+    if (wasOpened) return;
+    for (const auto& reward : chest->bonus_items())
         *output.mutable_data()->add_bonus_items() = giveReward(*context.player, context.world.tables, reward);
-    todaysQuests(context).add_opened_boxes(box->active_point());
-    updateOpenableBoxCount(context);
+    todaysQuests(context).add_opened_boxes(chest->active_point());
+    updateOpenableChestCount(context);
 }
 
 }  // namespace
 
 void countQuestProgress(const CallContext& context, const std::string& path) {
-    const auto [first, last] = kQuestsByPath.equal_range(path);
-    if (!context.playerState || first == last) return;
-    for (auto quest = first; quest != last; ++quest) ++(*todaysQuests(context).mutable_progress())[quest->second];
-    updateOpenableBoxCount(context);
+    const auto [begin, end] = kQuestsByPath.equal_range(path);
+    if (!context.playerState || begin == end) return;
+    auto& progress = *todaysQuests(context).mutable_progress();
+    for (auto it = begin; it != end; ++it) {
+        const unsigned questNumber = it->second;
+        ++progress[questNumber];
+    }
+    updateOpenableChestCount(context);
 }
 
 void registerQuestsHandlers(World& world) {
     world.registerPlayerHandler<DailyTaskInput, DailyTaskOutput>(
         "UserData/DailyTask",
-        [](CallContext& context, auto&, auto& output) { *output.mutable_data() = questProgress(context); });
-    world.registerPlayerHandler<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>("UserData/DailyTaskBonusGet", openBox);
+        [](CallContext& context, auto&, auto& output) { *output.mutable_data() = createQuestOverview(context); });
+    world.registerPlayerHandler<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>("UserData/DailyTaskBonusGet",
+                                                                                 openChest);
 }
 
 }  // namespace sandbox

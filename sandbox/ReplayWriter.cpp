@@ -13,36 +13,36 @@ Action& ActionBuilder::addCommand(Action::Command command) {
     return action_;
 }
 
-ActionBuilder& ActionBuilder::setState(int hero, HeroState state) {
-    auto& change = *addCommand(Action::MODIFY_HERO_STATE).add_modify_hero_state_data();
-    change.set_index(hero);
-    change.set_state(state);
+ActionBuilder& ActionBuilder::setState(int heroIndex, HeroState state) {
+    auto& command = *addCommand(Action::MODIFY_HERO_STATE).add_modify_hero_state_data();
+    command.set_index(heroIndex);
+    command.set_state(state);
     return *this;
 }
 
-ActionBuilder& ActionBuilder::changeValue(int hero, HeroValue value, int change) {
+ActionBuilder& ActionBuilder::changeValue(int heroIndex, HeroValue value, int change) {
     if (change == 0) return *this;
-    auto& data = *addCommand(Action::MODIFY_HERO_STATUS).add_modify_hero_status_data();
-    data.set_target(unsigned(hero));
-    data.set_item(value);
-    data.set_detla(change);
+    auto& command = *addCommand(Action::MODIFY_HERO_STATUS).add_modify_hero_status_data();
+    command.set_target(unsigned(heroIndex));
+    command.set_item(value);
+    command.set_detla(change);
     return *this;
 }
 
 ActionBuilder& ActionBuilder::changeFury(int change) {
     if (change == 0) return *this;
-    auto& data = *addCommand(Action::MODIFY_TEAM_STATUS).add_modify_team_status_data();
-    data.set_item(Action::ModifyTeamStatusData::FURY);
-    data.set_side(action_.side());
-    data.set_detla(change);
+    auto& command = *addCommand(Action::MODIFY_TEAM_STATUS).add_modify_team_status_data();
+    command.set_item(Action::ModifyTeamStatusData::FURY);
+    command.set_side(action_.side());
+    command.set_detla(change);
     return *this;
 }
 
-ActionBuilder& ActionBuilder::changePoison(int hero, Action::ModifyHeroBuffData::Operation operation) {
-    auto& change = *addCommand(Action::MODIFY_HERO_BUFF).add_modify_hero_buff_data();
-    change.set_index(hero);
-    change.set_state(Action::ModifyHeroBuffData::POISON);
-    change.set_operation(operation);
+ActionBuilder& ActionBuilder::changePoison(int heroIndex, Action::ModifyHeroBuffData::Operation operation) {
+    auto& command = *addCommand(Action::MODIFY_HERO_BUFF).add_modify_hero_buff_data();
+    command.set_index(heroIndex);
+    command.set_state(Action::ModifyHeroBuffData::POISON);
+    command.set_operation(operation);
     return *this;
 }
 
@@ -58,13 +58,16 @@ ActionBuilder& ActionBuilder::setMotion(Motion motion) {
     return *this;
 }
 
-ActionBuilder& ActionBuilder::addLabel(int hero, Label::Type type, const std::string& text, int value) {
+ActionBuilder& ActionBuilder::addLabel(int heroIndex, Label::Type type, const std::string& text, int value) {
     Label& label = *addCommand(Action::ADD_VISUAL_EFFECT).mutable_add_visual_effect_data()->add_labels();
     label.set_type(type);
-    label.set_target(unsigned(hero));
+    label.set_target(unsigned(heroIndex));
     label.set_value(value);
     if (text.empty()) return *this;
-    type == Label::TEXT ? label.set_text(text) : label.set_text_value(text);
+    if (type == Label::TEXT)
+        label.set_text(text);
+    else
+        label.set_text_value(text);
     return *this;
 }
 
@@ -73,15 +76,17 @@ ActionBuilder& ActionBuilder::setSound(unsigned soundClassId) {
     return *this;
 }
 
-void ReplayWriter::beginRound(int left, int right) {
+void ReplayWriter::beginRound(int leftIndex, int rightIndex) {
     auto& round = *replay_.add_rounds();
-    round.set_left_hand_side(unsigned(left));
-    round.set_right_hand_side(unsigned(right));
+    round.set_left_hand_side(unsigned(leftIndex));
+    round.set_right_hand_side(unsigned(rightIndex));
 }
 
 ActionBuilder ReplayWriter::addAction(Action::Side side, unsigned pause) {
     replay_.set_total_time(replay_.total_time() + pause);
-    return ActionBuilder(*replay_.mutable_rounds()->rbegin()->mutable_turns()->rbegin()->add_actions(), side, pause);
+    auto& currentRound = *replay_.mutable_rounds()->rbegin();
+    auto& currentTurn = *currentRound.mutable_turns()->rbegin();
+    return ActionBuilder(*currentTurn.add_actions(), side, pause);
 }
 
 }  // namespace sandbox

@@ -20,14 +20,14 @@ class ActionBuilder {
 public:
     ActionBuilder(Action& action, Action::Side side, unsigned pause);
 
-    ActionBuilder& setState(int hero, HeroState state);
-    ActionBuilder& changeValue(int hero, HeroValue value, int change);
+    ActionBuilder& setState(int heroIndex, HeroState state);
+    ActionBuilder& changeValue(int heroIndex, HeroValue value, int change);
     ActionBuilder& changeFury(int change);
-    ActionBuilder& changePoison(int hero, Action::ModifyHeroBuffData::Operation operation);
+    ActionBuilder& changePoison(int heroIndex, Action::ModifyHeroBuffData::Operation operation);
     ActionBuilder& addEffect(unsigned animationClassId);
     /// Sets the motion. An action can have only one, so this replaces any previous motion.
     ActionBuilder& setMotion(Motion motion);
-    ActionBuilder& addLabel(int hero, Label::Type type, const std::string& text = "", int value = 0);
+    ActionBuilder& addLabel(int heroIndex, Label::Type type, const std::string& text = "", int value = 0);
     ActionBuilder& setSound(unsigned soundClassId);
 
 private:
@@ -41,7 +41,7 @@ public:
     explicit ReplayWriter(Replay& replay) : replay_(replay) {}
 
     /// Starts a round between two heroes, identified by their indexes in the teams.
-    void beginRound(int left, int right);
+    void beginRound(int leftIndex, int rightIndex);
     void beginTurn() { replay_.mutable_rounds()->rbegin()->add_turns(); }
     /// Adds an action. The following action starts `pause` milliseconds later.
     ActionBuilder addAction(Action::Side side, unsigned pause);

@@ -11,35 +11,26 @@ using namespace qorv::pb::contract::game::user_data;
 using namespace qorv::pb::entity::game::event_data;
 using qorv::pb::entity::common::Looted;
 using qorv::pb::entity::game::reward_data::RewardLogin;
-using Loots = google::protobuf::RepeatedPtrField<Looted>;
 
 namespace {
 
-struct Gift {
-    unsigned itemClassId;
-    unsigned count;
-};
 constexpr unsigned kHolyWine = 17007;
 
-void giveGifts(Player& player, std::initializer_list<Gift> gifts, Loots& lootList) {
-    for (const Gift& gift : gifts) {
-        giveItems(player, gift.itemClassId, gift.count);
-        Looted& loot = *lootList.Add();
-        loot.set_looted_type(qorv::pb::entity::common::ITEM);
-        loot.set_item_class_id(gift.itemClassId);
-        loot.set_quantity(gift.count);
-    }
+Looted createItemReward(unsigned itemClassId, unsigned count) {
+    return createReward(qorv::pb::entity::common::ITEM, itemClassId, count);
 }
 
 // --- Rewards for time spent in the game
 
+/// Starts the time until the next reward. Each reward takes five minutes longer than the previous one.
 void startNextOnlineReward(const CallContext& context, OnlineReward& reward) {
-    constexpr unsigned kAdditionalWait = 300;
+    constexpr unsigned kAdditionalSeconds = 300;
     reward.set_order_no(reward.order_no() + 1);
     reward.set_left_times(reward.left_times() - 1);
-    const unsigned wait = reward.left_times() > 0 ? reward.total_second() + kAdditionalWait : 0;
-    reward.set_total_second(wait);
-    reward.set_ready_at(context.world.now() + wait);
+    const bool hasNextReward = reward.left_times() > 0;
+    const unsigned secondsToReward = hasNextReward ? reward.total_second() + kAdditionalSeconds : 0;
+    reward.set_total_second(secondsToReward);
+    reward.set_ready_at(context.world.now() + secondsToReward);
 }
 
 void claimOnlineReward(CallContext& context, const OnlineRewardGetInput&, OnlineRewardGetOutput& output) {
@@ -49,30 +40,35 @@ void claimOnlineReward(CallContext& context, const OnlineRewardGetInput&, Online
     if (reward.left_times() == 0 || reward.ready_at() > context.world.now())
         return context.fail(output, kInvalidRequest, "奖励还没准备好 || Your reward isn't ready yet");
 
+    constexpr unsigned kExperience = 60;
     auto& result = *output.mutable_data();
-    if (reward.order_no() % 2 == 1)
-        giveGifts(*context.player, {{kCoin, 500}}, *result.mutable_items());
-    else
-        giveGifts(*context.player, {{kCoin, 800}, {kDiamond, 10}, {kHolyWine, 1}}, *result.mutable_items());
-    giveExperience(*context.player, context.world.tables, 60, *output.mutable_events());
+    const bool isSmallReward = reward.order_no() % 2 == 1;  // small and large rewards alternate
+    *result.add_items() = createItemReward(kCoin, isSmallReward ? 500 : 800);
+    if (!isSmallReward) {
+        *result.add_items() = createItemReward(kDiamond, 10);
+        *result.add_items() = createItemReward(kHolyWine, 1);
+    }
+    for (const Looted& item : result.items()) giveReward(*context.player, context.world.tables, item);
+    giveExperience(*context.player, context.world.tables, kExperience, *output.mutable_events());
 
     startNextOnlineReward(context, reward);
-    auto& next = *result.mutable_next_reward_info();
-    next.set_total_second(reward.total_second());
-    next.set_remaining_second(reward.total_second());
-    next.set_order_no(reward.left_times() > 0 ? reward.order_no() : 0);
-    next.set_reward_left_times(reward.left_times());
+    auto& nextReward = *result.mutable_next_reward_info();
+    nextReward.set_total_second(reward.total_second());
+    nextReward.set_remaining_second(reward.total_second());
+    nextReward.set_order_no(reward.left_times() > 0 ? reward.order_no() : 0);
+    nextReward.set_reward_left_times(reward.left_times());
 }
 
 }  // namespace
 
 void resetOnlineRewards(OnlineReward& reward, std::int64_t now) {
-    constexpr unsigned kRewardsPerDay = 5, kFirstWait = 300;  // rewards per day, and seconds until the first one
-    if (reward.left_times() != 0) return;
+    constexpr unsigned kRewardsPerDay = 5, kSecondsToFirstReward = 300;
+    const bool hasUnclaimedRewards = reward.left_times() != 0;
+    if (hasUnclaimedRewards) return;
     reward.Clear();
     reward.set_left_times(kRewardsPerDay);
-    reward.set_total_second(kFirstWait);
-    reward.set_ready_at(now + kFirstWait);
+    reward.set_total_second(kSecondsToFirstReward);
+    reward.set_ready_at(now + kSecondsToFirstReward);
 }
 
 void giveLoginReward(CallContext& context, EventList& events) {
@@ -80,23 +76,23 @@ void giveLoginReward(CallContext& context, EventList& events) {
     const bool isFirstLoginToday = state.last_login_day() != state.day();
     if (!isFirstLoginToday && state.is_login_reward_seen()) return;
     state.set_last_login_day(state.day());
-    state.set_login_day_count(state.login_day_count() + isFirstLoginToday);
+    if (isFirstLoginToday) state.set_login_day_count(state.login_day_count() + 1);
     state.set_is_login_reward_seen(false);
-    constexpr int kWeek = 7;
-    const int todayIndex = int(state.login_day_count() - 1) % kWeek;
+    constexpr unsigned kDaysPerWeek = 7;
+    const unsigned today = (state.login_day_count() - 1) % kDaysPerWeek + 1;  // day in the calendar, from 1 to 7
 
     EventList_EventData& event = *events.add_events();
     event.set_event(EventList::LOGIN_REWARD);
-    for (int day = 0; day < kWeek; ++day) {
-        auto& rewards = *event.mutable_login_reward()->add_rewards_for_days();
-        rewards.set_days(unsigned(day + 1));
-        rewards.set_status(day < todayIndex    ? RewardLogin::TAKEN
-                           : day == todayIndex ? RewardLogin::AVAILABLE
-                                               : RewardLogin::UNAVAILABLE);
-        Player unusedPlayer;
-        const unsigned rewardFactor = unsigned(day + 1);
-        giveGifts(isFirstLoginToday && day == todayIndex ? *context.player : unusedPlayer,
-                  {{kCoin, 500 * rewardFactor}, {kDiamond, 5 * rewardFactor}}, *rewards.mutable_loots());
+    for (unsigned day = 1; day <= kDaysPerWeek; ++day) {
+        auto& dayRewards = *event.mutable_login_reward()->add_rewards_for_days();
+        dayRewards.set_days(day);
+        dayRewards.set_status(day < today    ? RewardLogin::TAKEN
+                              : day == today ? RewardLogin::AVAILABLE
+                                             : RewardLogin::UNAVAILABLE);
+        *dayRewards.add_loots() = createItemReward(kCoin, 500 * day);
+        *dayRewards.add_loots() = createItemReward(kDiamond, 5 * day);
+        if (!isFirstLoginToday || day != today) continue;
+        for (const Looted& item : dayRewards.loots()) giveReward(*context.player, context.world.tables, item);
     }
 }
 

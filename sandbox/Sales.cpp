@@ -16,12 +16,12 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-const Equipment::Information* equipmentRow(const Tables& tables, unsigned equipmentClassId) {
+const Equipment::Information* findEquipmentRow(const Tables& tables, unsigned equipmentClassId) {
     return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
                 equipmentClassId);
 }
 
-bool removeFragments(Player& player, unsigned equipmentClassId, unsigned count) {
+bool removeEquipmentFragments(Player& player, unsigned equipmentClassId, unsigned count) {
     auto& stacks = *player.mutable_storage()->mutable_storage_equip_fragment()->mutable_equip_fragments();
     return removeFromStack(stacks, &EquipFragment::equipment_class_id, equipmentClassId, count);
 }
@@ -33,64 +33,69 @@ bool removeSkillFragments(Player& player, unsigned skillClassId, unsigned count)
 void assembleEquipment(CallContext& context, const EquipmentSynthesisInput& input, EquipmentSynthesisOutput& output) {
     const Tables& tables = context.world.tables;
     const unsigned classId = input.equipment_info().equipment_class_id();
-    const auto* const row = equipmentRow(tables, classId);
-    if (!row || !removeFragments(*context.player, classId, row->fragment_count()))
-        return context.fail(output, kInvalidRequest, "碎片不足 || Not enough fragments");
-    auto& loot = *output.mutable_data()->mutable_item();
-    loot.set_looted_type(qorv::pb::entity::common::EQUIPMENT);
-    loot.set_quantity(1);
-    loot.set_item_class_id(classId);
-    loot.set_item_id(giveEquipment(*context.player, tables, classId).equipment_id());
+    const auto* const row = findEquipmentRow(tables, classId);
+    const bool hadFragments = row && removeEquipmentFragments(*context.player, classId, row->fragment_count());
+    if (!hadFragments) return context.fail(output, kInvalidRequest, "碎片不足 || Not enough fragments");
+    const auto equipment = createReward(qorv::pb::entity::common::EQUIPMENT, classId, 1);
+    *output.mutable_data()->mutable_item() = giveReward(*context.player, tables, equipment);
 }
 
 void assembleSkill(CallContext& context, const SkillSynthesisInput& input, SkillSynthesisOutput& output) {
     const Tables& tables = context.world.tables;
     const unsigned classId = input.skill_info().skill_class_id();
     const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, classId);
-    if (!row || !removeSkillFragments(*context.player, classId, row->fragment_count()))
-        return context.fail(output, kInvalidRequest, "碎片不足 || Not enough fragments");
-    auto& loot = *output.mutable_data()->mutable_item();
-    loot.set_looted_type(qorv::pb::entity::common::SKILL);
-    loot.set_quantity(1);
-    loot.set_item_class_id(classId);
-    loot.set_item_id(giveSkill(*context.player, tables, classId).skill_id());
+    const bool hadFragments = row && removeSkillFragments(*context.player, classId, row->fragment_count());
+    if (!hadFragments) return context.fail(output, kInvalidRequest, "碎片不足 || Not enough fragments");
+    const auto skill = createReward(qorv::pb::entity::common::SKILL, classId, 1);
+    *output.mutable_data()->mutable_item() = giveReward(*context.player, tables, skill);
 }
 
-/// Takes `count` items or fragments of this class from the player. Returns the selling price of one, or 0 if they can't
-/// be sold.
-unsigned removeForSale(Player& player, const Tables& tables, unsigned classId, unsigned count) {
+/// Returns the selling price of an item, or of a fragment of equipment or a skill. Returns 0 if it can't be sold.
+unsigned sellPriceOf(const Tables& tables, unsigned classId) {
     if (const auto* const row = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId))
-        return row->sell_price() != 0 && removeItems(player, classId, count) ? row->sell_price() : 0;
-    if (const auto* const row = equipmentRow(tables, classId))
-        return removeFragments(player, classId, count) ? row->fragment_sell_price() : 0;
+        return row->sell_price();
+    if (const auto* const row = findEquipmentRow(tables, classId)) return row->fragment_sell_price();
     if (const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, classId))
-        return removeSkillFragments(player, classId, count) ? row->fragment_sell_price() : 0;
+        return row->fragment_sell_price();
     return 0;
 }
 
+/// Removes items, or fragments of equipment or a skill, depending on the class ID. Returns false if the player has
+/// fewer than `count`.
+bool removeItemsOrFragments(Player& player, const Tables& tables, unsigned classId, unsigned count) {
+    const bool isItem = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId) != nullptr;
+    if (isItem) return removeItems(player, classId, count);
+    const bool isEquipment = findEquipmentRow(tables, classId) != nullptr;
+    return isEquipment ? removeEquipmentFragments(player, classId, count)
+                       : removeSkillFragments(player, classId, count);
+}
+
 void sellItems(CallContext& context, const ItemSellInput& input, ItemSellOutput& output) {
-    const unsigned count = input.data().item_count();
-    const unsigned price =
-        count == 0 ? 0 : removeForSale(*context.player, context.world.tables, input.data().item_class_id(), count);
-    if (price == 0) return context.fail(output, kInvalidRequest, "不能出售 || This can't be sold");
+    const unsigned classId = input.data().item_class_id(), count = input.data().item_count();
+    const unsigned price = sellPriceOf(context.world.tables, classId);
+    const bool canSell = price != 0 && count != 0;
+    const bool wereRemoved = canSell && removeItemsOrFragments(*context.player, context.world.tables, classId, count);
+    if (!wereRemoved) return context.fail(output, kInvalidRequest, "不能出售 || This can't be sold");
     giveItems(*context.player, kCoin, price * count);
     output.mutable_result()->set_coin(price * count);
 }
 
 /// Returns the selling price. The client displays a price that it computes itself, so this formula must match the
 /// client's, including the rounding.
-unsigned sellPriceOf(const Equipment& piece, const Equipment::Information& row) {
-    float price = 4000.0f * (1.0f + 0.02f * float(piece.level()));
-    price *= 1.0f + 4.0f * float(int(row.quality()) - 1);
-    price *= 1.0f + 0.05f * float(piece.refine_level());
-    price *= 1.0f + 0.05f * float(3 - int(row.category()));
+unsigned sellPriceOf(const Equipment& equipment, const Equipment::Information& row) {
+    const int qualitiesAboveLowest = int(row.quality()) - 1;
+    const int categoryBonus = 3 - int(row.category());  // weapons are worth more than armour and accessories
+    float price = 4000.0f * (1.0f + 0.02f * float(equipment.level()));
+    price *= 1.0f + 4.0f * float(qualitiesAboveLowest);
+    price *= 1.0f + 0.05f * float(equipment.refine_level());
+    price *= 1.0f + 0.05f * float(categoryBonus);
     price *= row.suit_class_id() != 0 ? 1.1f : 1.0f;
     return unsigned(price);
 }
 
 bool isWornInFormation(Player& player, unsigned equipmentId) {
-    const auto& queue = player.formation().queue();
-    return std::any_of(queue.begin(), queue.end(), [&](unsigned heroId) {
+    const auto& formation = player.formation().queue();
+    return std::any_of(formation.begin(), formation.end(), [&](unsigned heroId) {
         const Hero* const hero = findHero(player, heroId);
         return hero && (hero->equipped_weapon_id() == equipmentId || hero->equipped_armor_id() == equipmentId ||
                         hero->equipped_accessory_id() == equipmentId);
@@ -101,13 +106,13 @@ void sellEquipment(CallContext& context, const EquipmentSellInput& input, Equipm
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     unsigned coins = 0;
-    for (const unsigned id : input.data().equipment_ids()) {
-        const Equipment* const piece = findEquipment(player, id);
-        const auto* const row = piece ? equipmentRow(tables, piece->equipment_class_id()) : nullptr;
-        if (!row || isWornInFormation(player, id))
+    for (const unsigned equipmentId : input.data().equipment_ids()) {
+        const Equipment* const equipment = findEquipment(player, equipmentId);
+        const auto* const row = equipment ? findEquipmentRow(tables, equipment->equipment_class_id()) : nullptr;
+        if (!row || isWornInFormation(player, equipmentId))
             return context.fail(output, kInvalidRequest, "不能出售这件装备 || This item can't be sold");
-        coins += sellPriceOf(*piece, *row);
-        removeEquipment(player, tables, id);
+        coins += sellPriceOf(*equipment, *row);
+        removeEquipment(player, tables, equipmentId);
     }
     giveItems(player, kCoin, coins);
     output.mutable_result()->set_coin(coins);

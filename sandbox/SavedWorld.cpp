@@ -16,9 +16,11 @@ void removeDuplicateFriends(PlayerState& player) {
     using namespace qorv::pb::entity::game::message_data;
     eraseIf(*player.mutable_mails(),
             [](const Message& mail) { return mail.type() == FRIEND_REQUEST && mail.category() != FRIEND; });
-    std::set<unsigned> playerIds;
-    eraseIf(*player.mutable_friends(),
-            [&](const Friendship& friendship) { return !playerIds.insert(friendship.player_id()).second; });
+    std::set<unsigned> keptFriendIds;
+    eraseIf(*player.mutable_friends(), [&](const Friendship& friendship) {
+        const bool isFirst = keptFriendIds.insert(friendship.player_id()).second;
+        return !isFirst;
+    });
 }
 
 }  // namespace
@@ -39,14 +41,14 @@ void SavedWorld::load(WorldState& state) {
 
 void SavedWorld::save(const WorldState& state) {
     if (path_.empty()) return;
-    std::string bytes = state.SerializePartialAsString();
-    if (bytes == savedBytes_) return;
+    std::string newBytes = state.SerializePartialAsString();
+    if (newBytes == savedBytes_) return;
     const std::string temporaryPath = path_ + ".new";
-    const bool isWritten = (std::ofstream(temporaryPath, std::ios::binary) << bytes).flush().good();
-    std::error_code error;
-    if (isWritten) std::filesystem::rename(temporaryPath, path_, error);
-    if (isWritten && !error)
-        savedBytes_ = std::move(bytes);
+    const bool isWritten = (std::ofstream(temporaryPath, std::ios::binary) << newBytes).flush().good();
+    std::error_code renameError;
+    if (isWritten) std::filesystem::rename(temporaryPath, path_, renameError);
+    if (isWritten && !renameError)
+        savedBytes_ = std::move(newBytes);
     else
         std::fprintf(stderr, "The world could not be saved: %s\n", path_.c_str());
 }

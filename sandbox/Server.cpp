@@ -25,15 +25,19 @@ namespace {
 
 constexpr const char* kHost = "127.0.0.1";
 constexpr const char* kContentType = "application/octet-stream";
+constexpr const char* kTestUser = "tester";  // user name of the test player's account
 
 /// In a request, this header contains the player's ID and the version of the player data that the client has. In a
 /// response, it contains the player's ID, and the versions before and after the changes in the response.
 constexpr const char* kVersionHeader = "Player-Version";
 
-std::optional<unsigned> clientVersion(const std::string& header, const Player* player) {
+/// Returns the value for `CallContext::clientVersion`. `player` is null if the account has no player on this server.
+std::optional<unsigned> parseClientVersion(const std::string& header, const Player* player) {
     unsigned playerId = 0, version = 0;
-    if (std::sscanf(header.c_str(), "%u %u", &playerId, &version) != 2) return std::nullopt;
-    return player && playerId == player->status().player_id() ? version : 0;
+    const bool isComplete = std::sscanf(header.c_str(), "%u %u", &playerId, &version) == 2;
+    if (!isComplete) return std::nullopt;
+    const bool isForThisPlayer = player && playerId == player->status().player_id();
+    return isForThisPlayer ? version : 0;
 }
 
 /// Function that creates a response defined by a test. It runs when the request arrives, because the response can
@@ -48,39 +52,60 @@ void sendMessage(httplib::Response& response, const MessageLite& output) {
 /// Other required fields are set to default values.
 void sendError(const Operation& operation, httplib::Response& response, int code, const std::string& text,
                const std::string& comment) {
+    constexpr int kContactField = 1;
     qorv::pb::entity::common::ContactMessage contact;
     contact.set_code(code);
     contact.set_text(text);
     contact.set_comment(comment);
-    google::protobuf::UnknownFieldSet fields;
-    fields.AddLengthDelimited(1, qorv::pb::serialize(contact));
-    std::string bytes;
-    fields.SerializeToString(&bytes);
-    const auto output = operation.makeOutput();
-    output->ParsePartialFromString(bytes);
+    // Serialize a message that consists of this field only, and parse it as the operation's output.
+    google::protobuf::UnknownFieldSet outputFields;
+    outputFields.AddLengthDelimited(kContactField, qorv::pb::serialize(contact));
+    std::string outputBytes;
+    outputFields.SerializeToString(&outputBytes);
+    const auto output = operation.createOutput();
+    output->ParsePartialFromString(outputBytes);
     if (auto* const events = code == kBadToken ? eventsOf(*output) : nullptr)
         events->add_events()->set_event(EventList::RELOGIN);  // without this event, the client wouldn't log in again
     fillRequiredFields(*output);
     sendMessage(response, *output);
 }
 
-Token parseToken(const std::string& body) {
+Token parseToken(const std::string& requestBody) {
+    constexpr int kTokenField = 2;
     Token token;
-    token.ParsePartialFromString(fieldBytes(body, 2));
+    token.ParsePartialFromString(fieldBytes(requestBody, kTokenField));
     return token;
 }
 
+/// Makes the HTTP library send only the first bytes of a response, and then close the connection.
 void sendIncompleteResponse(httplib::Response& response) {
-    response.set_content_provider(100, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
+    constexpr std::size_t kAnnouncedSize = 100;
+    response.set_content_provider(kAnnouncedSize, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
+        constexpr bool kContinue = false;
         sink.write("half", 4);
-        return false;
+        return kContinue;
     });
+}
+
+/// Responds to the download of a file. `file` is null if it doesn't exist.
+void sendFile(const httplib::Request& request, httplib::Response& response, const std::string* file) {
+    const bool isRangeRequest = !request.ranges.empty();
+    if (!file) {
+        response.status = 404;
+        // Send no text for range requests: the HTTP library would apply the range to it and replace the status with
+        // 416.
+        if (!isRangeRequest) response.set_content("No such file", "text/plain");
+    } else if (isRangeRequest && request.ranges[0].first >= ssize_t(file->size())) {
+        response.status = 416;  // the client already has the whole file
+    } else {
+        response.set_content(*file, kContentType);
+    }
 }
 
 }  // namespace
 
 struct Server::State {
-    explicit State(const std::string& savedWorld) : savedWorld(savedWorld) {}
+    explicit State(const std::string& savedWorldPath) : savedWorld(savedWorldPath) {}
 
     httplib::Server http;
     int port = 0;
@@ -91,14 +116,16 @@ struct Server::State {
     SavedWorld savedWorld;
     std::vector<Request> requests;
     std::map<std::string, std::deque<ScriptedResponse>> scriptedResponses;
-    std::set<std::string> heldPaths;
+    std::set<std::string> heldPaths;  // requests to these paths wait until a test releases them
     std::condition_variable pathReleased;
 
     std::string address(const std::string& path) const {
         return std::string("http://") + kHost + ":" + std::to_string(port) + path;
     }
     bool bind(int requestedPort);
+    void addHttpHandlers();
     void handleHttpRequest(const httplib::Request& httpRequest, httplib::Response& response);
+    /// Responds without regard to the responses defined by tests.
     void respond(const Operation& operation, const Request& request, httplib::Response& response);
     void addScriptedResponse(const std::string& path, ScriptedResponse script) {
         const std::lock_guard lock(mutex);
@@ -114,10 +141,13 @@ bool Server::State::bind(int requestedPort) {
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &enabled, sizeof enabled);
     });
     const int preferredPort = requestedPort != 0 ? requestedPort : int(world->state.port());
-    if (preferredPort != 0 && http.bind_to_port(kHost, preferredPort))
+    const bool isBound = preferredPort != 0 && http.bind_to_port(kHost, preferredPort);
+    if (isBound)
         port = preferredPort;
+    else if (requestedPort == 0)
+        port = http.bind_to_any_port(kHost);
     else
-        port = requestedPort != 0 ? -1 : http.bind_to_any_port(kHost);
+        port = -1;
     if (port <= 0) return false;
     world->state.set_port(unsigned(port));
     savedWorld.save(world->state);
@@ -136,15 +166,16 @@ void Server::State::handleHttpRequest(const httplib::Request& httpRequest, httpl
     requests.push_back(request);
     pathReleased.wait(lock, [&] { return !heldPaths.contains(request.path); });
     if (!operation) std::fprintf(stderr, "sandbox/Operations.cpp has no row for \"%s\".\n", request.path.c_str());
-    if (!operation || operation->isGatewayOperation() != (request.server == "gateway")) {
+    const bool isForGateway = request.server == "gateway";
+    if (!operation || operation->isGatewayOperation() != isForGateway) {
         response.status = 404;
         return response.set_content("No such operation: " + request.path, "text/plain");
     }
-    auto& responses = scriptedResponses[request.path];
-    if (responses.empty()) return respond(*operation, request, response);
-    const ScriptedResponse script = std::move(responses.front());
-    responses.pop_front();
-    script(*operation, request, response);
+    auto& nextResponses = scriptedResponses[request.path];
+    if (nextResponses.empty()) return respond(*operation, request, response);
+    const ScriptedResponse scriptedResponse = std::move(nextResponses.front());
+    nextResponses.pop_front();
+    scriptedResponse(*operation, request, response);
 }
 
 void Server::State::respond(const Operation& operation, const Request& request, httplib::Response& response) {
@@ -159,64 +190,63 @@ void Server::State::respond(const Operation& operation, const Request& request, 
         return sendError(operation, response, kBadToken, world->localize("登录已过期。 || Your login has expired."),
                          "token");
     if (!operation.isGatewayOperation()) {
-        context.serverId = unsigned(std::atoi(request.server.c_str() + 1));
+        const char* const serverNumber = request.server.c_str() + 1;  // the name is "s" and the number
+        context.serverId = unsigned(std::atoi(serverNumber));
         context.playerState = World::findPlayer(*context.account, context.serverId);
         context.player = context.playerState ? context.playerState->mutable_player() : nullptr;
     }
 
-    const auto input = operation.makeInput();
+    const auto input = operation.createInput();
     if (!qorv::pb::parse(request.body, *input)) {
         response.status = 400;
         return response.set_content("Incomplete: " + input->InitializationErrorString(), "text/plain");
     }
     context.idempotencyKey = request.idempotencyKey;
-    context.clientVersion = clientVersion(request.playerVersion, context.player);
-    const auto output = operation.makeOutput();
+    context.clientVersion = parseClientVersion(request.playerVersion, context.player);
+    const auto output = operation.createOutput();
     world->handleRequest(request.path, context, *input, *output);
     savedWorld.save(world->state);
     fillRequiredFields(*output);
     sendMessage(response, *output);
-    if (const auto& [from, to] = context.playerVersions; to != 0)
-        response.set_header(kVersionHeader, std::to_string(context.player->status().player_id()) + ' ' +
-                                                std::to_string(from) + ' ' + std::to_string(to));
+    const auto [oldVersion, newVersion] = context.playerVersions;
+    if (newVersion == 0) return;  // this type of response can't contain changes
+    response.set_header(kVersionHeader, std::to_string(context.player->status().player_id()) + ' ' +
+                                            std::to_string(oldVersion) + ' ' + std::to_string(newVersion));
 }
 
-Server::Server(const Options& options) : state_(std::make_unique<State>(options.savedWorld)) {
+void Server::State::addHttpHandlers() {
+    http.Get("/files/(.+)", [this](const httplib::Request& httpRequest, httplib::Response& response) {
+        const std::lock_guard lock(mutex);
+        sendFile(httpRequest, response, world->findFile(httpRequest.matches[1]));
+    });
+    http.Post("/(gateway|s[0-9]+)/(.+)", [this](const httplib::Request& httpRequest, httplib::Response& response) {
+        handleHttpRequest(httpRequest, response);
+    });
+    http.Post("/channel/payment", [this](const httplib::Request& httpRequest, httplib::Response& response) {
+        const std::lock_guard lock(mutex);
+        const bool isValid = handlePaymentNotification(*world, httpRequest.body);
+        response.status = isValid ? 200 : 400;
+        savedWorld.save(world->state);
+    });
+}
+
+Server::Server(const Options& options) : state_(std::make_unique<State>(options.savedWorldPath)) {
     State& state = *state_;
     state.world = std::make_unique<World>([this](unsigned id) { return gameServerAddress(id); }, options.language);
     state.world->loginDuration = options.loginDuration;
     state.world->getFileUrl = [&state](const std::string& name) { return state.address("/files/" + name); };
     state.savedWorld.load(state.world->state);
     state.http.set_tcp_nodelay(true);
-    state.http.Get("/files/(.+)", [&state](const httplib::Request& httpRequest, httplib::Response& response) {
-        const std::lock_guard lock(state.mutex);
-        const std::string* const file = state.world->findFile(httpRequest.matches[1]);
-        if (!file) {
-            response.status = 404;
-            // Send no text for range requests: the HTTP library would apply the range to it and replace the status with
-            // 416.
-            if (httpRequest.ranges.empty()) response.set_content("No such file", "text/plain");
-        } else if (!httpRequest.ranges.empty() && httpRequest.ranges[0].first >= ssize_t(file->size())) {
-            response.status = 416;  // the client already has the whole file
-        } else {
-            response.set_content(*file, kContentType);
-        }
-    });
-    state.http.Post("/(gateway|s[0-9]+)/(.+)",
-                    [&state](const httplib::Request& httpRequest, httplib::Response& response) {
-                        state.handleHttpRequest(httpRequest, response);
-                    });
-    state.http.Post("/channel/payment", [this](const httplib::Request& httpRequest, httplib::Response& response) {
-        changeWorld(
-            [&](World& world) { response.status = handlePaymentNotification(world, httpRequest.body) ? 200 : 400; });
-    });
-    if (!state.bind(options.port)) return;
+    state.addHttpHandlers();
+    const bool isBound = state.bind(options.port);
+    if (!isBound) return;  // the port is in use; `port()` returns -1
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
     while (!state.http.is_running()) std::this_thread::yield();  // until then, `stop()` has no effect
 }
 
 Server::~Server() {
     {
+        // Held requests block the HTTP library's threads, and `join()` would wait for them forever.
         const std::lock_guard lock(state_->mutex);
         state_->heldPaths.clear();
     }
@@ -262,17 +292,17 @@ void Server::loseNextResponse(const std::string& path) {
     state_->addScriptedResponse(
         path, [this](const Operation& operation, const Request& request, httplib::Response& response) {
             state_->respond(operation, request, response);
-            response = {};
+            response = {};  // discards the response, but not the changes that the request has made
             sendIncompleteResponse(response);
         });
 }
 
-void Server::holdResponses(const std::string& path) {
+void Server::holdRequests(const std::string& path) {
     const std::lock_guard lock(state_->mutex);
     state_->heldPaths.insert(path);
 }
 
-void Server::releaseResponses(const std::string& path) {
+void Server::releaseRequests(const std::string& path) {
     {
         const std::lock_guard lock(state_->mutex);
         state_->heldPaths.erase(path);
@@ -280,27 +310,30 @@ void Server::releaseResponses(const std::string& path) {
     state_->pathReleased.notify_all();
 }
 
-void Server::changeWorld(const std::function<void(World&)>& function) {
+void Server::updateWorld(const std::function<void(World&)>& function) {
     const std::lock_guard lock(state_->mutex);
     function(*state_->world);
     state_->savedWorld.save(state_->world->state);
 }
 
-Token Server::signIn() {
+Token Server::logInTestPlayer() {
+    constexpr unsigned kHeroClassId = 1001;
     Token token;
-    changeWorld([&](World& world) {
-        Account* account = world.findAccount("tester");
+    updateWorld([&](World& world) {
+        Account* account = world.findAccount(kTestUser);
         if (!account) {
-            account = &world.addAccount("tester", "secret");
-            for (const unsigned serverId : {2, 1}) world.addPlayer(*account, serverId, 1001, "阿喀琉斯");
+            account = &world.addAccount(kTestUser, "secret");
+            // The first server comes last, because the account remembers the latest server.
+            for (const unsigned serverId : {2, 1}) world.addPlayer(*account, serverId, kHeroClassId, "阿喀琉斯");
         }
         token = world.createToken(*account);
     });
     return token;
 }
 
-void Server::changePlayer(const std::function<void(PlayerState&)>& function) {
-    changeWorld([&](World& world) { function(*world.findPlayer(*world.findAccount("tester"), 1)); });
+void Server::updateTestPlayer(const std::function<void(PlayerState&)>& function) {
+    constexpr unsigned kServerId = 1;
+    updateWorld([&](World& world) { function(*world.findPlayer(*world.findAccount(kTestUser), kServerId)); });
 }
 
 std::string Server::addFile(const std::string& name, const std::string& bytes) {

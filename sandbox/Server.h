@@ -23,7 +23,7 @@ struct Request {
 struct Options {
     int port = 0;                      // 0 selects the port of the last run, or any free port
     std::string language = "zh";       // language of names and texts: "zh" or "en"
-    std::string savedWorld = {};       // file that stores the servers' state between runs; if empty, nothing is saved
+    std::string savedWorldPath = {};   // file that stores the servers' state between runs; if empty, nothing is saved
     int loginDuration = 24 * 60 * 60;  // seconds until a login token expires
 };
 
@@ -54,23 +54,23 @@ public:
     /// Handles the request normally, but closes the connection in the middle of the response.
     void loseNextResponse(const std::string& path);
 
-    /// Delays all requests to this path until `releaseResponses()` is called. The server doesn't process them before.
-    void holdResponses(const std::string& path);
-    void releaseResponses(const std::string& path);
+    /// Delays all requests to this path until `releaseRequests()` is called. The server doesn't process them before.
+    void holdRequests(const std::string& path);
+    void releaseRequests(const std::string& path);
 
     /// Replaces the handler of this operation. Handlers run one at a time.
     template <class Input, class Output>
     void setHandler(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
-        changeWorld([&](World& world) { world.registerHandler<Input, Output>(path, std::move(handler)); });
+        updateWorld([&](World& world) { world.registerHandler<Input, Output>(path, std::move(handler)); });
     }
 
     /// Calls the function, which can read and change the server's `World`. No requests are handled during the call.
-    void changeWorld(const std::function<void(World&)>& function);
+    void updateWorld(const std::function<void(World&)>& function);
     /// Returns a login token for the test player, so that a test can skip the login. Creates the player on the first
     /// two servers if necessary.
-    qorv::pb::entity::common::Token signIn();
+    qorv::pb::entity::common::Token logInTestPlayer();
     /// Calls the function, which can read and change the test player's state on the first server.
-    void changePlayer(const std::function<void(PlayerState&)>& function);
+    void updateTestPlayer(const std::function<void(PlayerState&)>& function);
 
     /// Adds a file that clients can download. Returns its URL. Range requests are supported.
     std::string addFile(const std::string& name, const std::string& bytes);

@@ -19,21 +19,19 @@ struct Gift {
 constexpr unsigned kHolyWine = 17007;
 
 /// Gift codes for testing. Each one can be redeemed any number of times.
-const std::map<std::string, std::vector<Gift>> kCodes = {
+const std::map<std::string, std::vector<Gift>> kGiftsByCode = {
     {"ECHO", {}},
     {"NECTAR", {{kHolyWine, 1}}},
     {"OLYMPUS", {{kCoin, 5000}, {kDiamond, 100}, {kHolyWine, 3}}},
 };
 
 void redeemGiftCode(CallContext& context, const CodeRedeemInput& input, CodeRedeemOutput& output) {
-    const auto gifts = kCodes.find(input.data().code());
-    if (gifts == kCodes.end()) return context.fail(output, kInvalidRequest, "礼包码无效 || Invalid gift code");
-    for (const Gift& gift : gifts->second) {
-        auto& loot = *output.mutable_data()->add_items();
-        loot.set_looted_type(qorv::pb::entity::common::ITEM);
-        loot.set_item_class_id(gift.itemClassId);
-        loot.set_quantity(gift.count);
-        giveReward(*context.player, context.world.tables, loot);
+    const auto it = kGiftsByCode.find(input.data().code());
+    if (it == kGiftsByCode.end()) return context.fail(output, kInvalidRequest, "礼包码无效 || Invalid gift code");
+    for (const Gift& gift : it->second) {
+        giveItems(*context.player, gift.itemClassId, gift.count);
+        *output.mutable_data()->add_items() =
+            createReward(qorv::pb::entity::common::ITEM, gift.itemClassId, gift.count);
     }
 }
 
@@ -42,8 +40,9 @@ void redeemGiftCode(CallContext& context, const CodeRedeemInput& input, CodeRede
 void deletePlayer(CallContext& context, const PlayerDeleteInput&, PlayerDeleteOutput&) {
     if (!context.playerState) return;
     auto& players = *context.account->mutable_players();
-    players.erase(std::find_if(players.begin(), players.end(),
-                               [&](const PlayerState& player) { return &player == context.playerState; }));
+    const auto it = std::find_if(players.begin(), players.end(),
+                                 [&](const PlayerState& player) { return &player == context.playerState; });
+    players.erase(it);
     context.playerState = nullptr;
     context.player = nullptr;
 }

@@ -33,13 +33,13 @@ unsigned immediateUsePriceFactor(const Player::Status& status, const Tables& tab
 }
 
 /// Returns the record that counts how many of a limited item the player has bought.
-PurchaseCount& purchaseCountOf(PlayerState& state, unsigned itemClassId) {
+PurchaseCount& findOrAddPurchaseCount(PlayerState& state, unsigned itemClassId) {
     if (PurchaseCount* const existingCount =
             find(*state.mutable_purchase_counts(), &PurchaseCount::item_class_id, itemClassId))
         return *existingCount;
-    PurchaseCount& purchaseCount = *state.add_purchase_counts();
-    purchaseCount.set_item_class_id(itemClassId);
-    return purchaseCount;
+    PurchaseCount& newCount = *state.add_purchase_counts();
+    newCount.set_item_class_id(itemClassId);
+    return newCount;
 }
 
 /// Returns how many items are left if `used` of them count towards this limit.
@@ -55,7 +55,7 @@ void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutp
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
     if (!row || count == 0) return context.fail(output, kInvalidRequest, "没有这件商品 || This isn't for sale");
     if (row->limited_buy_times() != 0) {
-        PurchaseCount& purchaseCount = purchaseCountOf(*context.playerState, itemClassId);
+        PurchaseCount& purchaseCount = findOrAddPurchaseCount(*context.playerState, itemClassId);
         const unsigned remainingCount = remainingOf(row->limited_buy_times(), purchaseCount.count());
         if (count > remainingCount) {
             const std::string reason = isPack(*row) ? "你已经买过了 || Already bought" : dailyLimitText(remainingCount);
@@ -66,21 +66,25 @@ void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutp
 
     const bool isUsedImmediately = input.data().instant_consume();
     const unsigned priceFactor = isUsedImmediately ? immediateUsePriceFactor(player.status(), tables, itemClassId) : 1;
-    const unsigned currency = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
-    if (!removeItems(player, currency, std::uint64_t(priceOf(tables, itemClassId)) * priceFactor * count))
-        return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
+    const std::uint64_t totalPrice = std::uint64_t(priceOf(tables, itemClassId)) * priceFactor * count;
+    const unsigned currencyItem = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
+    const bool hasPaid = removeItems(player, currencyItem, totalPrice);
+    if (!hasPaid) return context.fail(output, kRequirementNotMet, "钱不够 || You can't afford this");
     if (!isUsedImmediately) return giveItems(player, itemClassId, count);
-    if (!useRecoveryItems(player, tables, itemClassId, count))
-        context.fail(output, kRequirementNotMet, dailyLimitText(remainingUses(player.status(), itemClassId)).c_str());
+    const bool wereUsed = useRecoveryItems(player, tables, itemClassId, count);
+    if (!wereUsed) {
+        const std::string reason = dailyLimitText(remainingUses(player.status(), itemClassId));
+        context.fail(output, kRequirementNotMet, reason.c_str());
+    }
 }
 
 }  // namespace
 
 unsigned priceOf(const Tables& tables, unsigned itemClassId) {
-    const auto* const item =
+    const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
-    if (!item) return 0;
-    return item->is_on_sale() ? item->on_sale_price() : item->price();
+    if (!row) return 0;
+    return row->is_on_sale() ? row->on_sale_price() : row->price();
 }
 
 void updateDailyUseLimits(Player& player, const Tables& tables) {
@@ -114,12 +118,14 @@ unsigned remainingUses(const Player::Status& status, unsigned itemClassId) {
 
 bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
     auto& status = *player.mutable_status();
-    if (itemClassId == kHolyWine && count <= remainingUses(status, itemClassId)) {
+    if (itemClassId == kHolyWine) {
+        if (count > remainingUses(status, itemClassId)) return false;
         status.set_energy(status.energy() + count * configValue(tables, "Prop.AlterWine_RestorePoint"));
         status.set_holy_water_consumed_times(status.holy_water_consumed_times() + count);
         return true;
     }
-    if (itemClassId == kDrum && count <= remainingUses(status, itemClassId)) {
+    if (itemClassId == kDrum) {
+        if (count > remainingUses(status, itemClassId)) return false;
         status.set_morale(status.morale() + count * configValue(tables, "Prop.Drum_RestorePoint"));
         status.set_drum_consumed_times(status.drum_consumed_times() + count);
         return true;

@@ -12,13 +12,13 @@ inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17
 /// Returns the price in the item's own currency, or 0 if the item isn't for sale.
 unsigned priceOf(const Tables& tables, unsigned itemClassId);
 
-/// Returns the table row whose range from `from` to `to` contains `times`, or null if there is none. Used for prices
+/// Returns the table row whose range from `from` to `to` contains `number`, or null if there is none. Used for prices
 /// that depend on how many times the player has already paid them.
-template <class Ranges>
-auto* findRange(const Ranges& ranges, unsigned times) {
-    const auto it = std::find_if(ranges.begin(), ranges.end(),
-                                 [&](const auto& row) { return row.from() <= times && times <= row.to(); });
-    return it == ranges.end() ? nullptr : &*it;
+template <class Rows>
+auto* findRange(const Rows& rows, unsigned number) {
+    const auto it = std::find_if(rows.begin(), rows.end(),
+                                 [&](const auto& row) { return row.from() <= number && number <= row.to(); });
+    return it == rows.end() ? nullptr : &*it;
 }
 
 /// Sets how many times a day the player can use wine and drums. Must be called whenever the player's VIP level changes.

@@ -4,7 +4,7 @@
 namespace sandbox {
 
 /// Returns the undecoded bytes of a field of a serialized message. Empty if the message doesn't contain the field.
-std::string fieldBytes(const std::string& message, int number);
+std::string fieldBytes(const std::string& message, int fieldNumber);
 
 /// Whether the signature in a request's body matches the rest of the body.
 bool isSignatureValid(const std::string& path, const std::string& body);

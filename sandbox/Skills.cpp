@@ -16,71 +16,80 @@ namespace common = qorv::pb::entity::common;
 
 namespace {
 
-const Skill::Information* skillRow(const Tables& tables, const Skill& skill) {
+const Skill::Information* findSkillRow(const Tables& tables, const Skill& skill) {
     return find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skill.skill_class_id());
 }
 
 }  // namespace
 
-Skill skillAtLevel(const Skill::Information& row, unsigned level) {
-    const unsigned growth = std::max(level, 1u) - 1;
+Skill createSkill(const Skill::Information& row, unsigned level) {
+    const unsigned gainedLevels = std::max(level, 1u) - 1;
     Skill skill;
     skill.set_skill_class_id(row.skill_class_id());
-    skill.set_level(growth + 1);
-    skill.set_mana_cost(row.mana_cost() + growth * row.mana_cost_growth());
-    skill.set_ratio(row.ratio() + growth * row.ratio_growth());
-    skill.set_expansion(row.expansion() + growth * row.expansion_growth());
+    skill.set_level(1 + gainedLevels);
+    skill.set_mana_cost(row.mana_cost() + gainedLevels * row.mana_cost_growth());
+    skill.set_ratio(row.ratio() + gainedLevels * row.ratio_growth());
+    skill.set_expansion(row.expansion() + gainedLevels * row.expansion_growth());
     *skill.mutable_modifier() = row.initial_modifier();
     for (int i = 0; i < std::min(skill.modifier_size(), row.upgrade_modifier_size()); ++i) {
         auto& modifier = *skill.mutable_modifier(i);
-        modifier.set_value_number(modifier.value_number() + int(growth) * row.upgrade_modifier(i).value_number());
+        const int growth = int(gainedLevels) * row.upgrade_modifier(i).value_number();
+        modifier.set_value_number(modifier.value_number() + growth);
     }
     return skill;
 }
 
 void setSkillLevel(Skill& skill, const Tables& tables, unsigned level) {
-    const unsigned id = skill.skill_id();
-    skill = skillAtLevel(*skillRow(tables, skill), level);
-    skill.set_skill_id(id);
+    const unsigned skillId = skill.skill_id();
+    skill = createSkill(*findSkillRow(tables, skill), level);
+    skill.set_skill_id(skillId);
 }
 
 namespace {
 
 /// A skill slot of a hero. Players can change the skill in it, unlike the hero's talent.
-struct Slot {
+struct SkillSlot {
     SkillEquipInputData::Index index;
-    unsigned (Hero::*skill)() const;
-    void (Hero::*setSkill)(unsigned);
+    unsigned (Hero::*skillId)() const;
+    void (Hero::*setSkillId)(unsigned);
 };
-constexpr Slot kSlots[] = {
+constexpr SkillSlot kSkillSlots[] = {
     {SkillEquipInputData::SecondSkill, &Hero::second_skill_id, &Hero::set_second_skill_id},
     {SkillEquipInputData::ThirdSkill, &Hero::third_skill_id, &Hero::set_third_skill_id},
 };
 
-bool hasSkillOfClass(Player& player, const Hero& hero, unsigned skillClassId, const Slot& ignoredSlot) {
-    const auto isOfClass = [&](unsigned id) {
-        const Skill* const skill = findSkill(player, id);
+/// Whether the hero has a skill of this class, as the talent or in a slot other than `ignoredSlot`.
+bool hasSkillOfClass(Player& player, const Hero& hero, unsigned skillClassId, const SkillSlot& ignoredSlot) {
+    const auto hasThisClass = [&](unsigned skillId) {
+        const Skill* const skill = findSkill(player, skillId);
         return skill && skill->skill_class_id() == skillClassId;
     };
-    return isOfClass(hero.talent_skill_id()) ||
-           std::any_of(std::begin(kSlots), std::end(kSlots), [&](const Slot& slot) {
-               return slot.index != ignoredSlot.index && isOfClass((hero.*slot.skill)());
-           });
+    if (hasThisClass(hero.talent_skill_id())) return true;
+    for (const SkillSlot& slot : kSkillSlots)
+        if (slot.index != ignoredSlot.index && hasThisClass((hero.*slot.skillId)())) return true;
+    return false;
 }
 
-bool hasEquipped(const Hero& hero, unsigned skillId) {
+bool hasEquippedSkill(const Hero& hero, unsigned skillId) {
     return hero.second_skill_id() == skillId || hero.third_skill_id() == skillId;
 }
-bool isUnequipped(const Player& player, unsigned skillId) {
+bool isSkillEquipped(const Player& player, unsigned skillId) {
     const auto& heroes = player.storage().storage_hero().heroes();
-    return std::none_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hasEquipped(hero, skillId); });
+    return std::any_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hasEquippedSkill(hero, skillId); });
 }
-bool isUsedInFormation(Player& player, unsigned skillId) {
-    const auto& queue = player.formation().queue();
-    return std::any_of(queue.begin(), queue.end(), [&](unsigned heroId) {
+bool isSkillUsedInFormation(Player& player, unsigned skillId) {
+    const auto& formation = player.formation().queue();
+    return std::any_of(formation.begin(), formation.end(), [&](unsigned heroId) {
         const Hero* const hero = findHero(player, heroId);
-        return hero && hasEquipped(*hero, skillId);
+        return hero && hasEquippedSkill(*hero, skillId);
     });
+}
+
+/// Removes a skill from the slots of all heroes.
+void unequipSkill(Player& player, unsigned skillId) {
+    for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        for (const SkillSlot& slot : kSkillSlots)
+            if ((hero.*slot.skillId)() == skillId) (hero.*slot.setSkillId)(0);
 }
 
 /// Equips a hero with a skill. Only one hero at a time can use a skill, so the skill is removed from its previous user.
@@ -90,40 +99,77 @@ void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOu
     Hero* const hero = findHero(player, request.hero_id());
     const auto* const skill =
         find(player.storage().storage_skill().acquired_skills(), &Skill::skill_id, request.skill_id());
-    const auto* const slot = std::find_if(std::begin(kSlots), std::end(kSlots), [&](const Slot& candidate) {
-        return candidate.index == request.skill_index();
-    });
-    if (!hero || !skill || slot == std::end(kSlots))
+    const auto* const slot =
+        std::find_if(std::begin(kSkillSlots), std::end(kSkillSlots),
+                     [&](const SkillSlot& candidate) { return candidate.index == request.skill_index(); });
+    if (!hero || !skill || slot == std::end(kSkillSlots))
         return context.fail(output, kInvalidRequest, "没有这个技能 || You don't own this skill");
 
     if (request.is_undress()) {
-        if ((hero->*slot->skill)() == skill->skill_id()) (hero->*slot->setSkill)(0);
+        const bool isInSlot = (hero->*slot->skillId)() == skill->skill_id();
+        if (isInSlot) (hero->*slot->setSkillId)(0);
         return;
     }
     if (hasSkillOfClass(player, *hero, skill->skill_class_id(), *slot))
         return context.fail(output, kInvalidRequest, "这位英雄已经会这个技能 || This hero already knows this skill");
-    for (Hero& otherHero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        for (const Slot& otherSlot : kSlots)
-            if ((otherHero.*otherSlot.skill)() == skill->skill_id()) (otherHero.*otherSlot.setSkill)(0);
-    (hero->*slot->setSkill)(skill->skill_id());
+    unequipSkill(player, skill->skill_id());
+    (hero->*slot->setSkillId)(skill->skill_id());
 }
 
 // --- Upgrades
 
-/// Returns how much a skill counts in `successChance()`, depending on its quality.
-float qualityWeight(const Skill::Information& row) {
-    constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
-    return kWeights[row.quality()];
+/// Returns how much a skill counts in `successPercent()`, depending on its quality.
+float qualityWeight(const Tables& tables, const Skill& skill) {
+    constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};  // indexed by `Quality`
+    return kWeights[findSkillRow(tables, skill)->quality()];
 }
 
-/// Returns the chance that an upgrade succeeds, in percent. The client displays the same value.
-float successChance(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& consumedSkills) {
-    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};
+/// Returns the chance that an upgrade succeeds. The client displays the same value.
+float successPercent(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& consumedSkills) {
+    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // by the number of consumed skills
+    constexpr float kMinPercent = 3, kMaxPercent = 60;
     float totalWeight = 0;
     for (const Skill* const consumedSkill : consumedSkills)
-        totalWeight += float(consumedSkill->level()) * qualityWeight(*skillRow(tables, *consumedSkill));
-    const float requiredWeight = qualityWeight(*skillRow(tables, skill)) * std::ldexp(1.0f, int(skill.level()) - 1);
-    return std::clamp(totalWeight / requiredWeight * 100 * kFactors[consumedSkills.size()], 3.0f, 60.0f);
+        totalWeight += float(consumedSkill->level()) * qualityWeight(tables, *consumedSkill);
+    // The required weight doubles with each level.
+    const float requiredWeight = qualityWeight(tables, skill) * std::ldexp(1.0f, int(skill.level()) - 1);
+    const float percent = totalWeight / requiredWeight * 100 * kFactors[consumedSkills.size()];
+    return std::clamp(percent, kMinPercent, kMaxPercent);
+}
+
+/// Returns the skills that the player wants to use up in an upgrade. Omits skills that can't be used: unknown ones,
+/// those that heroes in the formation use, and the upgraded skill itself.
+std::vector<const Skill*> findConsumableSkills(Player& player, const Skill* upgradedSkill,
+                                               const std::set<unsigned>& skillIds) {
+    const auto& ownedSkills = player.storage().storage_skill().acquired_skills();
+    std::vector<const Skill*> consumableSkills;
+    for (const unsigned skillId : skillIds) {
+        const Skill* const skill = find(ownedSkills, &Skill::skill_id, skillId);
+        const bool canBeConsumed = skill && skill != upgradedSkill && !isSkillUsedInFormation(player, skillId);
+        if (canBeConsumed) consumableSkills.push_back(skill);
+    }
+    return consumableSkills;
+}
+
+bool hasUpgradedSkill(const Storage::StorageSkill& skills) {
+    const auto isUpgraded = [](const Skill& skill) { return skill.level() != 1; };
+    const auto &acquiredSkills = skills.acquired_skills(), &hiddenSkills = skills.hidden_skills();
+    return std::any_of(acquiredSkills.begin(), acquiredSkills.end(), isUpgraded) ||
+           std::any_of(hiddenSkills.begin(), hiddenSkills.end(), isUpgraded);
+}
+
+/// Writes how the upgrade has changed the skill's modifiers.
+void writeModifierChanges(const Skill& oldSkill, const Skill& newSkill, SkillUpgradeOutputData& result) {
+    for (int i = 0; i < oldSkill.modifier_size(); ++i) {
+        const auto& oldModifier = oldSkill.modifier(i);
+        auto& change = *result.add_modifier_changes();
+        // The client displays the damage of a skill as attack, not as the health that the enemy loses.
+        const bool isDamage = oldModifier.buff_type() == Skill::DEBUFF;
+        change.set_type(isDamage ? common::ATTACK : oldModifier.status_type());
+        change.set_value_type(oldModifier.number_type());
+        change.set_value_from(unsigned(oldModifier.value_number()));
+        change.set_value_to(unsigned(newSkill.modifier(i).value_number()));
+    }
 }
 
 void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpgradeOutput& output) {
@@ -132,55 +178,49 @@ void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpg
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    auto& ownedSkills = *skills.mutable_acquired_skills();
     Skill* const skill = findSkill(player, input.skill_info().skill_id());
-    const auto* const row = skill ? skillRow(tables, *skill) : nullptr;
+    const auto* const row = skill ? findSkillRow(tables, *skill) : nullptr;
     const std::set<unsigned> consumedIds(input.skill_info().consumable_skill_ids().begin(),
                                          input.skill_info().consumable_skill_ids().end());
-    std::vector<const Skill*> consumedSkills;
-    for (const unsigned id : consumedIds)
-        if (const Skill* const other = find(ownedSkills, &Skill::skill_id, id);
-            other && other != skill && !isUsedInFormation(player, id))
-            consumedSkills.push_back(other);
-    if (!row || skill->level() >= kMaxLevel || consumedSkills.empty() || consumedSkills.size() != consumedIds.size() ||
+    const std::vector<const Skill*> consumedSkills = findConsumableSkills(player, skill, consumedIds);
+    const bool canConsumeAll = consumedSkills.size() == consumedIds.size();
+    if (!row || skill->level() >= kMaxLevel || !canConsumeAll || consumedSkills.empty() ||
         consumedSkills.size() > kMaxConsumedSkills)
         return context.fail(output, kInvalidRequest, "不能升级 || This can't be upgraded");
-    if (!removeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
-        return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
+    const unsigned oldLevel = skill->level(), price = (oldLevel + 1) * unsigned(row->quality()) * 500;
+    const bool hasPaid = removeItems(player, kCoin, price);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
 
-    const Skill before = *skill;
     // The player's first upgrade is part of the tutorial, so it always succeeds.
-    const auto isLevelOne = [](const Skill& other) { return other.level() == 1; };
-    const bool isFirstUpgrade = std::all_of(ownedSkills.begin(), ownedSkills.end(), isLevelOne) &&
-                                std::all_of(skills.hidden_skills().begin(), skills.hidden_skills().end(), isLevelOne);
-    if (isFirstUpgrade || context.world.rollPercent() < successChance(tables, *skill, consumedSkills))
-        setSkillLevel(*skill, tables, before.level() + 1);
+    const bool isFirstUpgrade = !hasUpgradedSkill(skills);
+    const bool isSuccessful =
+        isFirstUpgrade || context.world.rollPercent() < successPercent(tables, *skill, consumedSkills);
     auto& result = *output.mutable_result();
-    result.set_level_from(before.level());
-    result.set_level_to(skill->level());
-    for (int i = 0; i < before.modifier_size() && skill->level() != before.level(); ++i) {
-        const auto& modifier = before.modifier(i);
-        auto& change = *result.add_modifier_changes();
-        // The client displays the damage of a skill as attack, not as the health that the enemy loses.
-        change.set_type(modifier.buff_type() == Skill::DEBUFF ? common::ATTACK : modifier.status_type());
-        change.set_value_type(before.modifier(i).number_type());
-        change.set_value_from(unsigned(before.modifier(i).value_number()));
-        change.set_value_to(unsigned(skill->modifier(i).value_number()));
+    if (isSuccessful) {
+        const Skill oldSkill = *skill;
+        setSkillLevel(*skill, tables, oldLevel + 1);
+        writeModifierChanges(oldSkill, *skill, result);
     }
-    for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        for (const Slot& slot : kSlots)
-            if (consumedIds.contains((hero.*slot.skill)())) (hero.*slot.setSkill)(0);
-    eraseIf(ownedSkills, [&](const Skill& other) { return consumedIds.contains(other.skill_id()); });
+    result.set_level_from(oldLevel);
+    result.set_level_to(skill->level());
+    for (const unsigned consumedId : consumedIds) unequipSkill(player, consumedId);
+    eraseIf(*skills.mutable_acquired_skills(),
+            [&](const Skill& ownedSkill) { return consumedIds.contains(ownedSkill.skill_id()); });
 }
 
 }  // namespace
 
 void giveSkillsForUpgradeTutorial(Player& player, const Tables& tables) {
     constexpr unsigned kHeavyBlow = 4006;
-    const auto& ownedSkills = player.storage().storage_skill().acquired_skills();
-    const auto canBeConsumed = [&](const Skill& skill) { return isUnequipped(player, skill.skill_id()); };
-    while (ownedSkills.size() < 2 || std::none_of(ownedSkills.begin(), ownedSkills.end(), canBeConsumed))
-        giveSkill(player, tables, kHeavyBlow);
+    constexpr int kMinSkills = 2;
+    const auto hasEnoughSkills = [&] {
+        const auto& skills = player.storage().storage_skill().acquired_skills();
+        const bool hasUnequippedSkill = std::any_of(skills.begin(), skills.end(), [&](const Skill& skill) {
+            return !isSkillEquipped(player, skill.skill_id());
+        });
+        return skills.size() >= kMinSkills && hasUnequippedSkill;
+    };
+    while (!hasEnoughSkills()) giveSkill(player, tables, kHeavyBlow);
 }
 
 void registerSkillsHandlers(World& world) {

@@ -14,66 +14,81 @@ using namespace qorv::pb::entity::game::user_data;
 namespace common = qorv::pb::entity::common;
 using qorv::pb::entity::game::config::ConfigMisc;
 using qorv::pb::entity::game::config::SoulStarComingOutConfig;
-using Costs = SoulStarConsumption::Information;
+using PointTable = SoulStarConsumption::Information;
 
 namespace {
 
-/// Returns the total bonus of a star at its current level.
+/// Returns the total bonus of a star at its current level. It raises only one attribute.
 common::Status starBonus(const Tables& tables, const SoulStar& star) {
-    common::Status status;
+    common::Status bonus;
     const auto* const row = find(tables.get<SoulStar::All>().soul_stars(), &SoulStar::Information::type, star.type());
-    if (!row || star.level() >= unsigned(row->upgrade_size())) return status;
+    if (!row || star.level() >= unsigned(row->upgrade_size())) return bonus;
     const int value = int(row->upgrade(int(star.level())).modifier());
     switch (star.type()) {
         case common::HEALTH:
-            status.set_health(value);
+            bonus.set_health(value);
             break;
         case common::MANA:
-            status.set_mana(value);
+            bonus.set_mana(value);
             break;
         case common::ATTACK:
-            status.set_attack(value);
+            bonus.set_attack(value);
             break;
         case common::DEFENSE:
-            status.set_defense(value);
+            bonus.set_defense(value);
             break;
         case common::SPEED:
-            status.set_speed(value);
+            bonus.set_speed(value);
             break;
         default:
-            status.set_intelligence(value);
+            bonus.set_intelligence(value);
     }
-    return status;
+    return bonus;
 }
 
-unsigned pointsFor(const Tables& tables, unsigned heroClassId, bool isSoul) {
+/// Returns the quality of a hero class. Returns 0, which isn't a `Quality`, if the tables don't contain the class.
+int qualityOf(const Tables& tables, unsigned heroClassId) {
     const auto* const row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId);
-    const Costs& costs = tables.get<SoulStarConsumption::All>().consumptions();
-    const unsigned heroPoints[] = {0,
-                                   costs.d_hero_worth(),
-                                   costs.c_hero_worth(),
-                                   costs.b_hero_worth(),
-                                   costs.a_hero_worth(),
-                                   costs.s_hero_worth()};
-    const unsigned soulPoints[] = {0,
-                                   costs.d_hero_soul_worth(),
-                                   costs.c_hero_soul_worth(),
-                                   costs.b_hero_soul_worth(),
-                                   costs.a_hero_soul_worth(),
-                                   costs.s_hero_soul_worth()};
-    return row ? (isSoul ? soulPoints : heroPoints)[row->quality()] : 0;
+    return row ? int(row->quality()) : 0;
+}
+
+/// Returns how many points a star gains from a sacrificed hero.
+unsigned pointsForHero(const Tables& tables, unsigned heroClassId) {
+    const PointTable& table = tables.get<SoulStarConsumption::All>().consumptions();
+    const unsigned pointsByQuality[] = {0,
+                                        table.d_hero_worth(),
+                                        table.c_hero_worth(),
+                                        table.b_hero_worth(),
+                                        table.a_hero_worth(),
+                                        table.s_hero_worth()};
+    return pointsByQuality[qualityOf(tables, heroClassId)];
+}
+
+/// Returns how many points a star gains from one sacrificed soul.
+unsigned pointsForSoul(const Tables& tables, unsigned heroClassId) {
+    const PointTable& table = tables.get<SoulStarConsumption::All>().consumptions();
+    const unsigned pointsByQuality[] = {0,
+                                        table.d_hero_soul_worth(),
+                                        table.c_hero_soul_worth(),
+                                        table.b_hero_soul_worth(),
+                                        table.a_hero_soul_worth(),
+                                        table.s_hero_soul_worth()};
+    return pointsByQuality[qualityOf(tables, heroClassId)];
 }
 
 /// Adds points to a star and raises its level if there are enough. Points beyond the highest level are lost.
-void addPoints(SoulStar& star, const Tables& tables, unsigned points) {
+void addPoints(SoulStar& star, const Tables& tables, unsigned newPoints) {
     constexpr unsigned kMaxLevel = 150;
-    const auto& levels = tables.get<SoulStarConsumption::All>().consumptions().consumptions();
-    std::uint64_t count = star.count() + points;
+    const auto& rows = tables.get<SoulStarConsumption::All>().consumptions().consumptions();
+    const auto pointsToReach = [&](unsigned level) { return rows[int(level)].consumption(); };
+    std::uint64_t points = star.count() + newPoints;
     unsigned level = star.level();
-    while (level < kMaxLevel && count >= levels[int(level) + 1].consumption())
-        count -= levels[int(++level)].consumption();
+    while (level < kMaxLevel && points >= pointsToReach(level + 1)) {
+        ++level;
+        points -= pointsToReach(level);
+    }
     star.set_level(level);
-    star.set_count(level < kMaxLevel ? unsigned(count) : 0);
+    star.set_count(level < kMaxLevel ? unsigned(points) : 0);
 }
 
 void upgradeStar(CallContext& context, const SoulStarUpgradeInput& input, SoulStarUpgradeOutput& output) {
@@ -88,35 +103,36 @@ void upgradeStar(CallContext& context, const SoulStarUpgradeInput& input, SoulSt
 
     unsigned points = 0;
     const auto& formation = player.formation().queue();
-    for (const unsigned id : offering.consumed_hero_ids()) {
-        const Hero* const hero = findHero(player, id);
-        if (!hero || std::find(formation.begin(), formation.end(), id) != formation.end())
+    for (const unsigned heroId : offering.consumed_hero_ids()) {
+        const Hero* const hero = findHero(player, heroId);
+        const bool isInFormation = std::find(formation.begin(), formation.end(), heroId) != formation.end();
+        if (!hero || isInFormation)
             return context.fail(output, kInvalidRequest, "不能献祭这位英雄 || This hero can't be offered");
-        points += pointsFor(tables, hero->hero_class_id(), false);
-        removeHero(player, tables, id);
+        points += pointsForHero(tables, hero->hero_class_id());
+        removeHero(player, tables, heroId);
     }
     for (const HeroSoul& soul : offering.consumed_souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-        if (!removeFromStack(stacks, &HeroSoul::hero_class_id, soul.hero_class_id(), soul.quantity()))
-            return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
-        points += pointsFor(tables, soul.hero_class_id(), true) * soul.quantity();
+        const bool hadSouls = removeFromStack(stacks, &HeroSoul::hero_class_id, soul.hero_class_id(), soul.quantity());
+        if (!hadSouls) return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
+        points += pointsForSoul(tables, soul.hero_class_id()) * soul.quantity();
     }
     if (offering.consumed_hero_ids().empty() && offering.consumed_souls().empty())
         return context.fail(output, kInvalidRequest, "没有祭品 || No offering chosen");
 
-    const SoulStar before = *star;
+    const SoulStar oldStar = *star;
     addPoints(*star, tables, points);
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes()) {
-        applyModifier(hero, starBonus(tables, before), -1);
-        applyModifier(hero, starBonus(tables, *star), 1);
+        removeModifier(hero, starBonus(tables, oldStar));
+        addModifier(hero, starBonus(tables, *star));
     }
-    output.mutable_result()->set_islevelup(star->level() != before.level());
+    output.mutable_result()->set_islevelup(star->level() != oldStar.level());
 }
 
 }  // namespace
 
 void applySoulStarBonuses(Hero& hero, const Player& player, const Tables& tables) {
-    for (const SoulStar& star : player.soul_stars()) applyModifier(hero, starBonus(tables, star), 1);
+    for (const SoulStar& star : player.soul_stars()) addModifier(hero, starBonus(tables, star));
 }
 
 void registerSoulStarsHandlers(World& world) {

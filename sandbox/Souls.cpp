@@ -19,7 +19,7 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-const Hero::Information* heroRow(const Tables& tables, unsigned heroClassId) {
+const Hero::Information* findHeroRow(const Tables& tables, unsigned heroClassId) {
     return find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId);
 }
 
@@ -30,78 +30,88 @@ bool removeSouls(Player& player, unsigned heroClassId, unsigned count) {
 
 void summonHero(CallContext& context, const HeroSummonInput& input, HeroSummonOutput& output) {
     Player& player = *context.player;
-    const unsigned classId = input.data().hero_class_id();
-    const auto* const row = heroRow(context.world.tables, classId);
-    if (!row || find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, classId))
+    const unsigned heroClassId = input.data().hero_class_id();
+    const auto* const row = findHeroRow(context.world.tables, heroClassId);
+    const bool isOwned = find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, heroClassId) != nullptr;
+    if (!row || isOwned)
         return context.fail(output, kInvalidRequest, "不能召唤这位英雄 || This hero can't be summoned");
-    if (!removeSouls(player, classId, row->fragment_count()))
-        return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
-    output.set_hero_id(giveHero(player, context.world.tables, classId).hero_id());
+    const bool hadSouls = removeSouls(player, heroClassId, row->fragment_count());
+    if (!hadSouls) return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
+    const Hero& summonedHero = giveHero(player, context.world.tables, heroClassId);
+    output.set_hero_id(summonedHero.hero_id());
+}
+
+/// Adds `increase` to a value, and writes the old and the new value into the response. Returns the new value.
+template <class Change>
+unsigned increaseValue(unsigned oldValue, unsigned increase, Change& change) {
+    const unsigned newValue = oldValue + increase;
+    change.set_from(oldValue);
+    change.set_to(newValue);
+    return newValue;
 }
 
 void surmountHero(CallContext& context, const HeroSurmountInput& input, HeroSurmountOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());
-    const auto* const row = hero ? heroRow(tables, hero->hero_class_id()) : nullptr;
-    const auto* const cost =
+    const auto* const row = hero ? findHeroRow(tables, hero->hero_class_id()) : nullptr;
+    const auto* const surmountRow =
         row ? find(tables.get<HeroSurmount::All>().hero_surmount(), &HeroSurmount::Information::quality, row->quality())
             : nullptr;
-    if (!cost || hero->surmount_level() >= unsigned(cost->upgrade_size()))
+    if (!surmountRow || hero->surmount_level() >= unsigned(surmountRow->upgrade_size()))
         return context.fail(output, kInvalidRequest, "这位英雄不能再超越了 || This hero can't ascend any further");
-    if (!removeSouls(player, hero->hero_class_id(), cost->soul_count()))
-        return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
+    const bool hadSouls = removeSouls(player, hero->hero_class_id(), surmountRow->soul_count());
+    if (!hadSouls) return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
 
     auto& changes = *output.mutable_data();
     Hero::Status& status = *hero->mutable_status();
-    const auto recordIncrease = [](auto& change, unsigned from, unsigned increase) {
-        change.set_from(from);
-        change.set_to(from + increase);
-        return from + increase;
-    };
-    const unsigned surmountLevel = hero->surmount_level();
-    hero->set_surmount_level(recordIncrease(*changes.mutable_surmount_level(), surmountLevel, 1));
-    status.set_potential(recordIncrease(*changes.mutable_potential(), status.potential(),
-                                        cost->upgrade(int(surmountLevel)).potential()));
+    const unsigned oldLevel = hero->surmount_level();
+    const unsigned gainedPotential = surmountRow->upgrade(int(oldLevel)).potential();
+    hero->set_surmount_level(increaseValue(oldLevel, 1, *changes.mutable_surmount_level()));
+    status.set_potential(increaseValue(status.potential(), gainedPotential, *changes.mutable_potential()));
     // Each ascension adds 5% of the initial attributes.
     const Hero::Status& initialStatus = row->initial_status();
-    const unsigned health = initialStatus.health() / 20;
-    status.set_max_health(status.max_health() + health);
-    status.set_health(recordIncrease(*changes.mutable_health(), status.health(), health));
-    status.set_attack(recordIncrease(*changes.mutable_attack(), status.attack(), initialStatus.attack() / 20));
-    status.set_defense(recordIncrease(*changes.mutable_defense(), status.defense(), initialStatus.defense() / 20));
-    status.set_speed(recordIncrease(*changes.mutable_speed(), status.speed(), initialStatus.speed() / 20));
+    const unsigned gainedHealth = initialStatus.health() / 20;
+    status.set_max_health(status.max_health() + gainedHealth);
+    status.set_health(increaseValue(status.health(), gainedHealth, *changes.mutable_health()));
+    status.set_attack(increaseValue(status.attack(), initialStatus.attack() / 20, *changes.mutable_attack()));
+    status.set_defense(increaseValue(status.defense(), initialStatus.defense() / 20, *changes.mutable_defense()));
+    status.set_speed(increaseValue(status.speed(), initialStatus.speed() / 20, *changes.mutable_speed()));
     status.set_intelligence(
-        recordIncrease(*changes.mutable_intelligence(), status.intelligence(), initialStatus.intelligence() / 20));
+        increaseValue(status.intelligence(), initialStatus.intelligence() / 20, *changes.mutable_intelligence()));
 }
 
-bool canRead(const Tables& tables, unsigned bookClassId, unsigned heroClassId) {
-    const auto* const hero = heroRow(tables, heroClassId);
-    const auto* const book = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, bookClassId);
-    const auto allows = [](const auto& list, int value) {
-        return list.empty() || std::find(list.begin(), list.end(), value) != list.end();
+/// Whether heroes of this class can gain experience from the book. Some books are only for certain qualities or
+/// vocations.
+bool canReadBook(const Tables& tables, unsigned heroClassId, unsigned bookClassId) {
+    const auto* const heroRow = findHeroRow(tables, heroClassId);
+    const auto* const bookRow = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, bookClassId);
+    if (!heroRow || !bookRow) return false;
+    const auto isAllowed = [](const auto& allowedValues, int value) {
+        const bool allowsAll = allowedValues.empty();
+        return allowsAll || std::find(allowedValues.begin(), allowedValues.end(), value) != allowedValues.end();
     };
-    return hero && book && allows(book->consume_quality(), hero->quality()) &&
-           allows(book->consume_vocation(), hero->vocation());
+    return isAllowed(bookRow->consume_quality(), heroRow->quality()) &&
+           isAllowed(bookRow->consume_vocation(), heroRow->vocation());
 }
 
 void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpItemUseOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
     for (const auto& record : input.data().records()) {
+        const unsigned bookClassId = record.item_class_no();
         Hero* const hero = findHero(player, record.hero_id());
-        const auto* const book =
-            find(tables.get<ConfigMisc>().hero_exp_item_config(),
-                 &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, record.item_class_no());
-        if (!hero || !book || !removeItems(player, record.item_class_no(), record.count()))
-            return context.fail(output, kInvalidRequest, "经验书不足 || Not enough XP books");
-        if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
+        const auto* const bookConfig = find(tables.get<ConfigMisc>().hero_exp_item_config(),
+                                            &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, bookClassId);
+        const bool hadBooks = hero && bookConfig && removeItems(player, bookClassId, record.count());
+        if (!hadBooks) return context.fail(output, kInvalidRequest, "经验书不足 || Not enough XP books");
+        if (!canReadBook(tables, hero->hero_class_id(), bookClassId))
             return context.fail(output, kInvalidRequest, "这位英雄读不懂这本书 || This hero can't read this book");
         for (unsigned i = 0; i < record.count(); ++i) {
             if (hero->level() >= maxHeroLevel(player, tables))
                 return context.fail(output, kInvalidRequest,
                                     "这位英雄不能再获得经验 || This hero can't gain more XP now");
-            giveHeroExperience(player, *hero, tables, book->experience());
+            giveHeroExperience(player, *hero, tables, bookConfig->experience());
         }
     }
 }

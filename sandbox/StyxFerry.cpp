@@ -22,20 +22,19 @@ using namespace qorv::pb::contract::game::activity;
 using namespace qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::activity;
 using qorv::pb::entity::game::battle_data::Replay;
-using qorv::pb::entity::game::battle_data::Result;
 
 namespace {
 
 constexpr std::int64_t kJourneySeconds = 60, kSeasonSeconds = 3 * 24 * 60 * 60;
 constexpr unsigned kFreeDraws = 2, kDrawPrice = 10, kSpeedUpPrice = 15;
 
-struct Goods {
+struct CargoItem {
     LootedType type;
     unsigned classId, count;
 };
 struct Cargo {
-    StyxTreasureBoxType box;
-    std::vector<Goods> goods;  // most valuable first; robbers take the first ones
+    StyxTreasureBoxType chestType;
+    std::vector<CargoItem> items;  // most valuable first; robbers take the first ones
 };
 const Cargo kCargos[] = {
     {WOODEN, {{ITEM, 17005, 3}, {ITEM, kCoin, 2000}}},
@@ -43,30 +42,26 @@ const Cargo kCargos[] = {
     {BRONZED, {{EQUIPMENT, 2009, 1}, {ITEM, 17042, 2}, {ITEM, kCoin, 4000}}},
     {GOLDEN, {{HERO, 1007, 1}, {SOUL, 1011, 3}, {SKILL, 4008, 1}, {ITEM, kDiamond, 30}}},
 };
-const Cargo& cargoAt(std::uint64_t number) { return kCargos[number % std::size(kCargos)]; }
+/// Returns the cargo with this number. After the last one, the cargos start over.
+const Cargo& cargoWithNumber(std::uint64_t number) { return kCargos[number % std::size(kCargos)]; }
 
-Looted createLoot(const Goods& goods) {
-    Looted looted;
-    looted.set_looted_type(goods.type);
-    looted.set_item_class_id(goods.classId);
-    looted.set_quantity(goods.count);
-    return looted;
-}
+Looted createCargoReward(const CargoItem& item) { return createReward(item.type, item.classId, item.count); }
 
 /// Writes the cargo into `output`, which is a `StyxEnterData` or a `StyxTreasureBox`.
 template <class Message>
 void writeCargo(const Cargo& cargo, Message& output) {
-    output.set_box_type(cargo.box);
-    for (const Goods& goods : cargo.goods) {
-        auto& item = *output.add_items();
-        *item.mutable_looted() = createLoot(goods);
-        item.set_original_quantity(goods.count);
+    output.set_box_type(cargo.chestType);
+    for (const CargoItem& item : cargo.items) {
+        auto& itemOutput = *output.add_items();
+        *itemOutput.mutable_looted() = createCargoReward(item);
+        itemOutput.set_original_quantity(item.count);
     }
 }
 
 // --- The player's own boat
 
-Ferry& ferryOf(const CallContext& context) {
+/// Returns the player's progress in the activity. If the season is over, starts the next one.
+Ferry& currentFerry(const CallContext& context) {
     Ferry& ferry = *context.playerState->mutable_ferry();
     if (ferry.season_ends_at() <= context.world.now()) ferry.set_season_ends_at(context.world.now() + kSeasonSeconds);
     return ferry;
@@ -74,26 +69,29 @@ Ferry& ferryOf(const CallContext& context) {
 
 /// Returns the status of the player's boat. It counts as arrived one second early, because the client counts down in
 /// whole seconds with its own timer and may finish up to a second before the server.
-StyxFerryStatus statusOf(const CallContext& context) {
-    const std::int64_t arrivesAt = ferryOf(context).arrives_at();
-    return arrivesAt == 0 ? NOT_STARTED : context.world.now() + 1 < arrivesAt ? FERRYING : ARRIVED;
+StyxFerryStatus boatStatusOf(const CallContext& context) {
+    const std::int64_t arrivesAt = currentFerry(context).arrives_at();
+    if (arrivesAt == 0) return NOT_STARTED;
+    return context.world.now() + 1 < arrivesAt ? FERRYING : ARRIVED;
 }
 
 void writeEnterData(const CallContext& context, StyxEnterData& data) {
-    const Ferry& ferry = ferryOf(context);
-    const StyxFerryStatus status = statusOf(context);
-    const std::int64_t seasonLeft = ferry.season_ends_at() - context.world.now();
+    const Ferry& ferry = currentFerry(context);
+    const StyxFerryStatus status = boatStatusOf(context);
+    const std::int64_t secondsToSeasonEnd = ferry.season_ends_at() - context.world.now();
+    const std::int64_t secondsToLastDeparture = std::max<std::int64_t>(secondsToSeasonEnd - kJourneySeconds, 0);
+    const std::int64_t secondsToArrival = status == FERRYING ? ferry.arrives_at() - context.world.now() : 0;
     data.set_is_in_valid_period(true);
     data.set_ferry_status(status);
-    data.set_activity_left_seconds(unsigned(seasonLeft));
-    data.set_ferry_close_left_seconds(unsigned(std::max<std::int64_t>(seasonLeft - kJourneySeconds, 0)));
+    data.set_activity_left_seconds(unsigned(secondsToSeasonEnd));
+    data.set_ferry_close_left_seconds(unsigned(secondsToLastDeparture));
     data.set_journey_seconds(kJourneySeconds);
-    data.set_remaining_seconds(status == FERRYING ? unsigned(ferry.arrives_at() - context.world.now()) : 0);
+    data.set_remaining_seconds(unsigned(secondsToArrival));
     data.set_can_speed_up(status == FERRYING);
     data.set_speed_up_price(kSpeedUpPrice);
     data.set_remaining_free_box_count(kFreeDraws - std::min(ferry.cargo_draws(), kFreeDraws));
     data.set_box_price(kDrawPrice);
-    writeCargo(cargoAt(ferry.cargo_number()), data);
+    writeCargo(cargoWithNumber(ferry.cargo_number()), data);
 }
 
 void enterFerry(CallContext& context, const StyxEnterInput&, StyxEnterOutput& output) {
@@ -101,11 +99,14 @@ void enterFerry(CallContext& context, const StyxEnterInput&, StyxEnterOutput& ou
 }
 
 void drawCargo(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
-    Ferry& ferry = ferryOf(context);
-    if (statusOf(context) != NOT_STARTED)
+    Ferry& ferry = currentFerry(context);
+    if (boatStatusOf(context) != NOT_STARTED)
         return context.fail(output, kInvalidRequest, "货物已经上船 || Your cargo is already aboard");
-    if (ferry.cargo_draws() >= kFreeDraws && !removeItems(*context.player, kDiamond, kDrawPrice))
-        return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
+    const bool isFree = ferry.cargo_draws() < kFreeDraws;
+    if (!isFree) {
+        const bool hasPaid = removeItems(*context.player, kDiamond, kDrawPrice);
+        if (!hasPaid) return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
+    }
     ferry.set_cargo_number(ferry.cargo_number() + 1);
     ferry.set_cargo_draws(ferry.cargo_draws() + 1);
     StyxEnterData enterData;
@@ -118,33 +119,33 @@ void drawCargo(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasu
 }
 
 void depart(CallContext& context, const StyxFerryInput&, StyxFerryOutput& output) {
-    if (statusOf(context) != NOT_STARTED)
+    if (boatStatusOf(context) != NOT_STARTED)
         return context.fail(output, kInvalidRequest, "你的船已经出发 || Your boat has already left");
-    ferryOf(context).set_arrives_at(context.world.now() + kJourneySeconds);
+    currentFerry(context).set_arrives_at(context.world.now() + kJourneySeconds);
     writeEnterData(context, *output.mutable_data());
 }
 
 /// Ends the boat's journey immediately. This costs diamonds, unless the boat has already arrived.
 void speedUpJourney(CallContext& context, const StyxReachInput&, StyxReachOutput& output) {
-    const StyxFerryStatus status = statusOf(context);
+    const StyxFerryStatus status = boatStatusOf(context);
     if (status == NOT_STARTED)
         return context.fail(output, kInvalidRequest, "你的船不在河上 || Your boat isn't on the river");
     if (status == FERRYING) {
-        if (!removeItems(*context.player, kDiamond, kSpeedUpPrice))
-            return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
-        ferryOf(context).set_arrives_at(context.world.now());
+        const bool hasPaid = removeItems(*context.player, kDiamond, kSpeedUpPrice);
+        if (!hasPaid) return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
+        currentFerry(context).set_arrives_at(context.world.now());
     }
     writeEnterData(context, *output.mutable_data());
 }
 
-void openBox(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
-    const StyxFerryStatus status = statusOf(context);
+void openChest(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
+    const StyxFerryStatus status = boatStatusOf(context);
     if (status != ARRIVED)
         return context.fail(output, status == FERRYING ? kRequirementNotMet : kInvalidRequest,
                             "宝箱还没有到岸 || The chest hasn't arrived yet");
-    Ferry& ferry = ferryOf(context);
-    for (const Goods& goods : cargoAt(ferry.cargo_number()).goods)
-        *output.add_items() = giveReward(*context.player, context.world.tables, createLoot(goods));
+    Ferry& ferry = currentFerry(context);
+    for (const CargoItem& item : cargoWithNumber(ferry.cargo_number()).items)
+        *output.add_items() = giveReward(*context.player, context.world.tables, createCargoReward(item));
     ferry.set_cargo_number(ferry.cargo_number() + 1);
     ferry.clear_arrives_at();
     ferry.clear_cargo_draws();
@@ -160,11 +161,14 @@ struct Boat {
 
 /// Returns the bot's current boat. Each bot sends one boat after another. The offset prevents all boats from arriving
 /// at the same time.
-Boat boatOf(const Bot& owner, const World& world) {
+Boat currentBoatOf(const Bot& owner, const World& world) {
     constexpr std::int64_t kBotJourneySeconds = 5 * 60;
-    const std::int64_t time = world.now() + owner.playerId * 37;
-    return {owner, world.now() + kBotJourneySeconds - time % kBotJourneySeconds,
-            cargoAt(std::uint64_t(time / kBotJourneySeconds + owner.playerId))};
+    const std::int64_t offsetSeconds = owner.playerId * 37;
+    const std::int64_t totalSeconds = world.now() + offsetSeconds;
+    const std::int64_t finishedJourneys = totalSeconds / kBotJourneySeconds;
+    const std::int64_t secondsSinceDeparture = totalSeconds % kBotJourneySeconds;
+    const std::int64_t arrivesAt = world.now() + kBotJourneySeconds - secondsSinceDeparture;
+    return {owner, arrivesAt, cargoWithNumber(std::uint64_t(finishedJourneys + owner.playerId))};
 }
 
 bool isRobbed(const CallContext& context, const Boat& boat) {
@@ -176,10 +180,12 @@ bool isRobbed(const CallContext& context, const Boat& boat) {
 /// Returns the boats that the player can rob. Their owners are bots whose level isn't higher than the player's.
 std::vector<Boat> robbableBoats(const CallContext& context) {
     constexpr std::size_t kMaxBoats = 8;
+    const unsigned playerLevel = context.player->status().level();
     std::vector<Boat> boats;
-    for (const Bot& owner : rivals()) {
-        if (owner.level > context.player->status().level() || boats.size() == kMaxBoats) continue;
-        const Boat boat = boatOf(owner, context.world);
+    for (const Bot& owner : rankedBots()) {
+        if (boats.size() == kMaxBoats) break;
+        if (owner.level > playerLevel) continue;
+        const Boat boat = currentBoatOf(owner, context.world);
         if (!isRobbed(context, boat)) boats.push_back(boat);
     }
     return boats;
@@ -187,26 +193,26 @@ std::vector<Boat> robbableBoats(const CallContext& context) {
 
 void listBoats(CallContext& context, const StyxTreasureBoxListInput&, StyxTreasureBoxListOutput& output) {
     for (const Boat& boat : robbableBoats(context)) {
-        auto& item = *output.mutable_data()->add_items();
-        item.set_player_id(boat.owner.playerId);
-        item.set_player_name(context.world.localize(boat.owner.name));
-        item.set_player_level(boat.owner.level);
-        item.set_player_vip_level(boat.owner.vipLevel);
-        item.set_avatar_class_id(boat.owner.heroClassIds.front());
-        item.set_remaining_seconds(unsigned(boat.arrivesAt - context.world.now()));
-        writeCargo(boat.cargo, item);
+        auto& boatOutput = *output.mutable_data()->add_items();
+        boatOutput.set_player_id(boat.owner.playerId);
+        boatOutput.set_player_name(context.world.localize(boat.owner.name));
+        boatOutput.set_player_level(boat.owner.level);
+        boatOutput.set_player_vip_level(boat.owner.vipLevel);
+        boatOutput.set_avatar_class_id(boat.owner.heroClassIds.front());
+        boatOutput.set_remaining_seconds(unsigned(boat.arrivesAt - context.world.now()));
+        writeCargo(boat.cargo, boatOutput);
     }
 }
 
-/// Returns the rewards for robbing a boat. The winner receives the two most valuable goods. The loser only receives
+/// Returns the rewards for robbing a boat. The winner receives the two most valuable items. The loser only receives
 /// hero experience.
-BattleRewards robberyRewards(const Boat& boat, bool isVictory) {
-    constexpr std::size_t kRobbedGoods = 2;
-    const unsigned level = boat.owner.level;
-    if (!isVictory) return {.heroExperience = 5 + level};
-    BattleRewards rewards = {.coins = 100 + 20 * level, .experience = 10, .heroExperience = 20 + 5 * level};
-    for (std::size_t i = 0; i < std::min(kRobbedGoods, boat.cargo.goods.size()); ++i)
-        *rewards.items.Add() = createLoot(boat.cargo.goods[i]);
+BattleRewards robberyRewards(const Boat& boat, bool hasWon) {
+    constexpr std::size_t kMaxRobbedItems = 2;
+    const unsigned ownerLevel = boat.owner.level;
+    if (!hasWon) return {.heroExperience = 5 + ownerLevel};
+    BattleRewards rewards = {.coins = 100 + 20 * ownerLevel, .experience = 10, .heroExperience = 20 + 5 * ownerLevel};
+    const std::size_t robbedItemCount = std::min(kMaxRobbedItems, boat.cargo.items.size());
+    for (std::size_t i = 0; i < robbedItemCount; ++i) *rewards.items.Add() = createCargoReward(boat.cargo.items[i]);
     return rewards;
 }
 
@@ -218,20 +224,22 @@ void robBoat(CallContext& context, const StyxRobInput& input, StyxRobOutput& out
     });
     if (boat == boats.end()) return context.fail(output, kInvalidRequest, "这条船已经不见了 || This boat is gone");
     const World& world = context.world;
+    const Player owner = createBotPlayer(boat->owner, world);
+    const unsigned seed = unsigned(world.now());
     Replay& replay = *output.mutable_replay();
-    replay = fight(armyOf(*context.player, world.tables), armyOf(playerFor(boat->owner, world), world.tables),
-                   kRiverScene, unsigned(world.now()));
+    replay = fight(armyOf(*context.player, world.tables), armyOf(owner, world.tables), kRiverScene, seed);
     replay.set_type(Replay::STYX_FERRY);
-    const bool isVictory = replay.result().title() >= Result::VICTORY_S;
-    const BattleRewards rewards = robberyRewards(*boat, isVictory);
+    const bool hasWon = isVictory(replay);
+    const BattleRewards rewards = robberyRewards(*boat, hasWon);
     giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
-    output.mutable_data()->set_is_win(isVictory);
+    output.mutable_data()->set_is_win(hasWon);
     *output.mutable_data()->mutable_items() = replay.result().items();
-    if (!isVictory) return;
+    if (!hasWon) return;
     auto& robbedBoats = *context.playerState->mutable_ferry()->mutable_robbed_boats();
-    erase(robbedBoats, &RobbedBoat::player_id, boat->owner.playerId);
-    robbedBoats.Add()->set_player_id(boat->owner.playerId);
-    robbedBoats.rbegin()->set_arrives_at(boat->arrivesAt);
+    erase(robbedBoats, &RobbedBoat::player_id, boat->owner.playerId);  // the owner's previous boat
+    RobbedBoat& robbedBoat = *robbedBoats.Add();
+    robbedBoat.set_player_id(boat->owner.playerId);
+    robbedBoat.set_arrives_at(boat->arrivesAt);
 }
 
 }  // namespace
@@ -241,7 +249,7 @@ void registerStyxFerryHandlers(World& world) {
     world.registerPlayerHandler<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>("StyxFerry/BoxGain", drawCargo);
     world.registerPlayerHandler<StyxFerryInput, StyxFerryOutput>("StyxFerry/Ferry", depart);
     world.registerPlayerHandler<StyxReachInput, StyxReachOutput>("StyxFerry/Reach", speedUpJourney);
-    world.registerPlayerHandler<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>("StyxFerry/BoxOpen", openBox);
+    world.registerPlayerHandler<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>("StyxFerry/BoxOpen", openChest);
     world.registerPlayerHandler<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>("StyxFerry/BoxList", listBoats);
     world.registerPlayerHandler<StyxRobInput, StyxRobOutput>("StyxFerry/Rob", robBoat);
 }

@@ -38,13 +38,13 @@ const std::map<std::string, const char*> kFiles = {
 
 }  // namespace
 
-const google::protobuf::Message& Tables::read(const google::protobuf::Message& kind) const {
+const google::protobuf::Message& Tables::loadOnce(const google::protobuf::Message& emptyTable) const {
     constexpr std::string_view kPackage = "qorv.pb.entity.game.";
-    const std::string name = kind.GetTypeName().substr(kPackage.size());
-    auto& table = tables_[name];
+    const std::string typeName = emptyTable.GetTypeName().substr(kPackage.size());
+    auto& table = tables_[typeName];
     if (table) return *table;
-    table.reset(kind.New());
-    const std::string path = PACKAGE_FOLDER "/DLC/" + language_ + '/' + kFiles.at(name) + ".bin";
+    table.reset(emptyTable.New());
+    const std::string path = PACKAGE_FOLDER "/DLC/" + language_ + '/' + kFiles.at(typeName) + ".bin";
     std::ifstream file(path, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
     if (!file || !qorv::pb::parse(bytes, *table))

@@ -16,11 +16,12 @@ public:
     /// Returns the table with this message type. For example: `tables.get<Hero::All>().heroes()`.
     template <class Table>
     const Table& get() const {
-        return static_cast<const Table&>(read(Table::default_instance()));
+        return static_cast<const Table&>(loadOnce(Table::default_instance()));
     }
 
 private:
-    const google::protobuf::Message& read(const google::protobuf::Message& kind) const;
+    /// Returns the table with the same message type as `emptyTable`. Loads it on the first call.
+    const google::protobuf::Message& loadOnce(const google::protobuf::Message& emptyTable) const;
     std::string language_;
     mutable std::map<std::string, std::unique_ptr<google::protobuf::Message>> tables_;  // by name of the message type
 };

@@ -19,42 +19,43 @@ using qorv::pb::entity::game::server::NewsItem;
 
 namespace {
 
-void syncPlayerInfo(const CallContext& context, DataSyncPlayerInfo& info) {
+void writePlayerInfo(const CallContext& context, DataSyncPlayerInfo& info) {
     const auto& config = context.world.tables.get<ConfigMisc>();
-    const auto secondsLeft = [&](unsigned interval, std::int64_t lastRegained) {
-        return interval - unsigned(context.world.now() - lastRegained);
+    const auto secondsToNextPoint = [&](unsigned secondsPerPoint, std::int64_t lastPointAt) {
+        return secondsPerPoint - unsigned(context.world.now() - lastPointAt);
     };
     info.set_current_energy(context.player->status().energy());
     info.set_current_morale(context.player->status().morale());
     info.set_player_energy_next_sync_seconds(
-        secondsLeft(config.player_energy_regenerate_seconds(), context.playerState->energy_regained_at()));
+        secondsToNextPoint(config.player_energy_regenerate_seconds(), context.playerState->energy_regained_at()));
     info.set_player_morale_next_sync_seconds(
-        secondsLeft(config.player_morale_regenerate_seconds(), context.playerState->morale_regained_at()));
+        secondsToNextPoint(config.player_morale_regenerate_seconds(), context.playerState->morale_regained_at()));
 }
 
-void syncLimits(const Player::Status& status, DataSyncItemUseLimitation& info) {
-    const auto addLimit = [&](unsigned itemClassId, unsigned used, unsigned max) {
-        auto& item = *info.add_limitations();
-        item.set_item_class_id(itemClassId);
-        item.set_item_use_limit(max);
-        item.set_item_use_balance(max - used);
+/// Writes how many items the player can still use today.
+void writeItemLimits(const Player::Status& status, DataSyncItemUseLimitation& info) {
+    const auto addLimit = [&](unsigned itemClassId, unsigned usedCount, unsigned maxCount) {
+        auto& limit = *info.add_limitations();
+        limit.set_item_class_id(itemClassId);
+        limit.set_item_use_limit(maxCount);
+        limit.set_item_use_balance(maxCount - usedCount);
     };
     addLimit(kHolyWine, status.holy_water_consumed_times(), status.holy_water_max_times());
     addLimit(kDrum, status.drum_consumed_times(), status.drum_max_times());
 }
 
-void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
+void writeUnreadMailCounts(const PlayerState& state, DataSyncMessageInfo& info) {
     using qorv::pb::entity::game::message_data::MessageCategory;
-    const auto count = [&](MessageCategory category) {
+    const auto countUnreadMails = [&](MessageCategory category) {
         return unsigned(std::count_if(state.mails().begin(), state.mails().end(),
                                       [&](const auto& mail) { return mail.unread() && mail.category() == category; }));
     };
-    info.set_message_count_system(count(MessageCategory::SYSTEM));
-    info.set_message_count_reward(count(MessageCategory::REWARD));
-    info.set_message_count_friend(count(MessageCategory::FRIEND));
+    info.set_message_count_system(countUnreadMails(MessageCategory::SYSTEM));
+    info.set_message_count_reward(countUnreadMails(MessageCategory::REWARD));
+    info.set_message_count_friend(countUnreadMails(MessageCategory::FRIEND));
 }
 
-void syncOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& info) {
+void writeOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& info) {
     const OnlineReward& reward = context.playerState->online_reward();
     info.set_total_second(reward.total_second());
     info.set_remaining_second(unsigned(std::max<std::int64_t>(0, reward.ready_at() - context.world.now())));
@@ -64,6 +65,7 @@ void syncOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& info
 void syncData(CallContext& context, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
     if (!context.player) return;
+    // The client only syncs after it has entered the town.
     context.playerState->set_is_login_reward_seen(true);
     const auto isRequested = [&](DataSyncInputData::SyncType type) {
         const auto& types = input.data().sync_type_list();
@@ -71,13 +73,14 @@ void syncData(CallContext& context, const DataSyncInput& input, DataSyncOutput& 
     };
     // Credit the orders first, because this can change the number of diamonds reported below.
     if (isRequested(DataSyncInputData::ORDER_INFO)) creditOrders(context, input.data(), result);
-    if (isRequested(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(context, *result.mutable_player_info());
+    if (isRequested(DataSyncInputData::PLAYERINFO)) writePlayerInfo(context, *result.mutable_player_info());
     if (isRequested(DataSyncInputData::DIAMOND))
         result.mutable_diamond_info()->set_current_diamond(countItems(*context.player, kDiamond));
     if (isRequested(DataSyncInputData::ITEM_USE_LIMITATION))
-        syncLimits(context.player->status(), *result.mutable_item_use_limitation_info());
-    if (isRequested(DataSyncInputData::MESSAGE)) syncMessages(*context.playerState, *result.mutable_message_info());
-    if (isRequested(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(context, *result.mutable_online_reward_info());
+        writeItemLimits(context.player->status(), *result.mutable_item_use_limitation_info());
+    if (isRequested(DataSyncInputData::MESSAGE))
+        writeUnreadMailCounts(*context.playerState, *result.mutable_message_info());
+    if (isRequested(DataSyncInputData::ONLINE_REWARD)) writeOnlineReward(context, *result.mutable_online_reward_info());
     if (isRequested(DataSyncInputData::DAILY_TASK))
         result.set_daily_task_bonus_count(context.playerState->daily_task_bonus_count());
     if (isRequested(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(countAvailableActivities(context));
@@ -88,10 +91,10 @@ void syncData(CallContext& context, const DataSyncInput& input, DataSyncOutput& 
 }
 
 void addNews(World& world, const char* title, const char* content, NewsItem::NavigateButton button) {
-    NewsItem& item = *world.newsboard.add_news_item_list();
-    item.set_title(world.localize(title));
-    item.set_content(world.localize(content));
-    item.set_button(button);
+    NewsItem& news = *world.newsboard.add_news_item_list();
+    news.set_title(world.localize(title));
+    news.set_content(world.localize(content));
+    news.set_button(button);
 }
 
 }  // namespace

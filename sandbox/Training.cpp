@@ -1,6 +1,7 @@
 // Hero training, and the transfer of experience from one hero to another (called inheritance in the code).
 #include <google/protobuf/util/message_differencer.h>
 
+#include <array>
 #include <random>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
@@ -43,7 +44,7 @@ constexpr Attribute kAttributes[] = {
     {common::INTELLIGENCE, 1, &Hero::Status::intelligence, &Hero::Status::set_intelligence},
     {common::MANA, 1, &Hero::Status::mana, &Hero::Status::set_mana},  // the mana at the start of a battle
 };
-constexpr int kManaIndex = 5;
+constexpr int kManaIndex = 5;  // training only changes mana by `extraMana`, never by chance
 
 /// A kind of training. It consists of several rounds. In each round, one attribute either loses a point or gains up to
 /// `maxGain` points.
@@ -55,43 +56,58 @@ struct TrainingPlan {
     int extraMana;          // additional mana points that the hero always gains
     bool canFail = true;
 };
-TrainingPlan planFor(HeroDevelopInputData::DevelopType type) {
+TrainingPlan createTrainingPlan(HeroDevelopInputData::DevelopType type) {
     const bool isElaborate = type == HeroDevelopInputData::ELABORATE_ONE || type == HeroDevelopInputData::ELABORATE_TEN;
     const bool isSingle = type == HeroDevelopInputData::COMMON_ONE || type == HeroDevelopInputData::ELABORATE_ONE;
-    return {isSingle ? 5u : 50u, isSingle ? 1 : 10, isElaborate ? 4 : 2, isElaborate ? 2 : 1, isElaborate && !isSingle};
+    return {.potions = isSingle ? 5u : 50u,
+            .rounds = isSingle ? 1 : 10,
+            .maxGain = isElaborate ? 4 : 2,
+            .potentialPerPoint = isElaborate ? 2 : 1,
+            .extraMana = isElaborate && !isSingle ? 1 : 0};
 }
+
+using AttributePoints = std::array<int, std::size(kAttributes)>;  // same order as `kAttributes`
 
 unsigned addWithoutUnderflow(unsigned value, int difference) { return unsigned(std::max(int(value) + difference, 0)); }
 
-/// Trains a hero and writes the result to `result`. The hero's potential limits the gains, but not the losses.
-void train(const Hero& hero, const TrainingPlan& plan, unsigned seed, TrainingResult& result) {
+/// Returns the points that a hero gains or loses. Reduces `potential` by the cost of the gains. It limits the gains,
+/// but not the losses.
+AttributePoints drawTrainingPoints(const TrainingPlan& plan, unsigned seed, int& potential) {
     std::minstd_rand random(seed * 7919 + 1);
     random.discard(3);  // skip the first numbers, which are similar for similar seeds
-    int pointsByAttribute[std::size(kAttributes)] = {};
-    pointsByAttribute[kManaIndex] = plan.extraMana;
-    int potential = int(hero.status().potential());
+    AttributePoints points = {};
+    points[kManaIndex] = plan.extraMana;
     for (int round = 0; round < plan.rounds; ++round) {
-        const std::size_t index = random() % kManaIndex;
+        const std::size_t attributeIndex = random() % kManaIndex;
         const unsigned randomNumber = random();
-        // If `roll` is 0, the attribute loses a point.
-        const int roll = plan.canFail ? int(randomNumber % unsigned(plan.maxGain + 1))
-                                      : 1 + int(randomNumber % unsigned(plan.maxGain));
-        const int gain = std::min(roll, (potential + plan.potentialPerPoint - 1) / plan.potentialPerPoint);
-        pointsByAttribute[index] += roll == 0 ? -1 : gain;
+        // From 0 to `maxGain`, or from 1 if the training can't fail. 0 means that the attribute loses a point.
+        const int drawnGain = plan.canFail ? int(randomNumber % unsigned(plan.maxGain + 1))
+                                           : 1 + int(randomNumber % unsigned(plan.maxGain));
+        // Rounded up: the last bit of potential is enough for a whole point.
+        const int affordableGain = (potential + plan.potentialPerPoint - 1) / plan.potentialPerPoint;
+        const int gain = std::min(drawnGain, affordableGain);
+        points[attributeIndex] += drawnGain == 0 ? -1 : gain;
         potential = std::max(potential - gain * plan.potentialPerPoint, 0);
     }
+    return points;
+}
+
+/// Trains a hero and writes the result to `result`. Doesn't change the hero: the player can still reject the result.
+void writeTrainingResult(const Hero& hero, const TrainingPlan& plan, unsigned seed, TrainingResult& result) {
+    int potential = int(hero.status().potential());
+    const AttributePoints points = drawTrainingPoints(plan, seed, potential);
     result.set_potential_from(hero.status().potential());
     result.set_potential_to(unsigned(potential));
-    for (std::size_t index = 0; index < std::size(kAttributes); ++index) {
-        const Attribute& attribute = kAttributes[index];
-        const int delta = pointsByAttribute[index] * attribute.valuePerPoint;
-        if (delta == 0) continue;
-        const unsigned currentValue = (hero.status().*attribute.value)();
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const Attribute& attribute = kAttributes[i];
+        const int difference = points[i] * attribute.valuePerPoint;
+        if (difference == 0) continue;
+        const unsigned oldValue = (hero.status().*attribute.value)();
         auto& change = *result.add_modifier_changes();
         change.set_type(attribute.type);
-        change.set_from_value(currentValue);
-        change.set_to_value(addWithoutUnderflow(currentValue, delta));
-        change.set_delta_value(delta);
+        change.set_from_value(oldValue);
+        change.set_to_value(addWithoutUnderflow(oldValue, difference));
+        change.set_delta_value(difference);
     }
 }
 
@@ -103,18 +119,19 @@ void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDe
         return context.fail(
             output, kInvalidRequest,
             "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Ascend to gain more");
-    TrainingPlan plan = planFor(input.data().develop_type());
-    // The first training is part of the tutorial, so it can't fail.
-    plan.canFail = context.playerState->training().count() != 0;
+    TrainingPlan plan = createTrainingPlan(input.data().develop_type());
+    const bool isFirstTraining = context.playerState->training().count() == 0;
+    plan.canFail = !isFirstTraining;  // the first training is part of the tutorial
     TrainingResult& result = *output.mutable_data();
     result.set_potions_from(countItems(player, kTrainPotion));
-    if (!removeItems(player, kTrainPotion, plan.potions))
-        return context.fail(output, kInvalidRequest, "培养药水不足 || Not enough Training Potions");
+    const bool hadPotions = removeItems(player, kTrainPotion, plan.potions);
+    if (!hadPotions) return context.fail(output, kInvalidRequest, "培养药水不足 || Not enough Training Potions");
     result.set_potions_to(countItems(player, kTrainPotion));
 
     TrainingOffer& trainingOffer = *context.playerState->mutable_training();
     trainingOffer.set_count(trainingOffer.count() + 1);
-    train(*hero, plan, unsigned(context.world.now()) + trainingOffer.count(), result);
+    const unsigned seed = unsigned(context.world.now()) + trainingOffer.count();
+    writeTrainingResult(*hero, plan, seed, result);
     trainingOffer.set_hero_id(hero->hero_id());
     *trainingOffer.mutable_result() = result;
 }
@@ -127,9 +144,10 @@ void acceptTraining(const CallContext& context, const HeroDevelopConfirmInput& i
     Hero* const hero = findHero(*context.player, input.data().hero_id());
     const auto &acceptedChanges = input.data().modifier_changes(),
                &offeredChanges = trainingOffer.result().modifier_changes();
-    if (!hero || !trainingOffer.has_result() || trainingOffer.hero_id() != hero->hero_id() ||
-        !std::equal(acceptedChanges.begin(), acceptedChanges.end(), offeredChanges.begin(), offeredChanges.end(),
-                    MessageDifferencer::Equals))
+    const bool isLatestResult = hero && trainingOffer.has_result() && trainingOffer.hero_id() == hero->hero_id() &&
+                                std::equal(acceptedChanges.begin(), acceptedChanges.end(), offeredChanges.begin(),
+                                           offeredChanges.end(), MessageDifferencer::Equals);
+    if (!isLatestResult)
         return context.fail(output, kInvalidRequest, "没有可以接受的培养结果 || There's no result to accept");
     Hero::Status& status = *hero->mutable_status();
     for (const auto& change : trainingOffer.result().modifier_changes()) {
@@ -164,7 +182,7 @@ void copyAttributes(const Hero::Status& from, common::Status& to) {
 void transferExperience(const CallContext& context, const HeroInheritInput& input, HeroInheritOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
-    const unsigned sourceId = input.data().source_hero_id(), potion = input.data().item_class_id();
+    const unsigned sourceId = input.data().source_hero_id(), potionClassId = input.data().item_class_id();
     const Hero* const source = findHero(player, sourceId);
     Hero* const target = findHero(player, input.data().dest_hero_id());
     if (!source || !target || source == target) return context.fail(output, kInvalidRequest, kHeroNotFound);
@@ -172,15 +190,17 @@ void transferExperience(const CallContext& context, const HeroInheritInput& inpu
     if (std::find(formation.begin(), formation.end(), sourceId) != formation.end())
         return context.fail(output, kInvalidRequest,
                             "上阵的英雄不能传出经验 || Heroes in your team can't give away XP");
-    if ((potion != kInheritPotion && potion != kGreatInheritPotion) || !removeItems(player, potion, 1))
-        return context.fail(output, kInvalidRequest, "没有传承药水 || You have no Transfer Potion");
+    const bool isTransferPotion = potionClassId == kInheritPotion || potionClassId == kGreatInheritPotion;
+    const bool hadPotion = isTransferPotion && removeItems(player, potionClassId, 1);
+    if (!hadPotion) return context.fail(output, kInvalidRequest, "没有传承药水 || You have no Transfer Potion");
 
     HeroInheritOutputData& result = *output.mutable_data();
     copyAttributes(target->status(), *result.mutable_modifier_from());
     result.set_potential_from(target->status().potential());
     const std::uint64_t sourceExperience = totalExperience(*source, tables);
-    const auto progress = giveHeroExperience(player, *target, tables,
-                                             potion == kInheritPotion ? sourceExperience * 4 / 5 : sourceExperience);
+    const bool isGreatPotion = potionClassId == kGreatInheritPotion;
+    const std::uint64_t transferredExperience = isGreatPotion ? sourceExperience : sourceExperience * 4 / 5;
+    const auto progress = giveHeroExperience(player, *target, tables, transferredExperience);
     if (progress.delta() == 0)
         return context.fail(output, kInvalidRequest, "这位英雄不能再获得经验 || This hero can't gain more XP now");
     result.set_level_from(progress.level_from());

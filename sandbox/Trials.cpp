@@ -18,21 +18,23 @@ using namespace qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::campaign_data;
 using namespace qorv::pb::entity::game::market_data;
 using qorv::pb::entity::game::battle_data::ArenaRankRecord;
-using qorv::pb::entity::game::battle_data::Result;
 
 namespace {
 
-constexpr unsigned kCampaign = 20002, kChapter = 20201;  // all three campaigns use the same IDs
+constexpr unsigned kCampaignId = 20002, kChapterId = 20201;  // all three campaigns use the same IDs
+constexpr unsigned kSceneId = 18002;                         // background of the battles
 
-struct Stage {
+struct LevelConfig {
     const char* name;
-    std::vector<unsigned> monsters;
+    std::vector<unsigned> monsterClassIds;
 };
 struct TrialConfig {
-    unsigned activityId, conditionalType, firstLevel, currency;
-    MarketType market;
-    const char* rule;
-    std::vector<Stage> stages;
+    unsigned activityId, conditionalType;
+    unsigned firstLevelId;    // the IDs of the other levels follow
+    unsigned currencyItemId;  // what the levels award, and the trial's market accepts
+    MarketType marketType;
+    const char* rules;
+    std::vector<LevelConfig> levels;
 };
 const TrialConfig kTrials[] = {
     {95021,
@@ -76,70 +78,69 @@ const TrialConfig* findTrial(unsigned activityId) {
     return trial == std::end(kTrials) ? nullptr : trial;
 }
 
-Level::Information createInformation(const World& world, const TrialConfig& trial, unsigned index) {
-    const Stage& stage = trial.stages[index];
-    const bool isLast = index + 1 == trial.stages.size();
+/// Returns the table row of a level. The packaged tables don't contain the levels of the trials.
+Level::Information createLevelRow(const World& world, const TrialConfig& trial, unsigned levelIndex) {
+    constexpr unsigned kSilverChest = 17015;
+    const LevelConfig& level = trial.levels[levelIndex];
+    const unsigned levelClassId = trial.firstLevelId + levelIndex;
+    const bool isFirst = levelIndex == 0, isLast = levelIndex + 1 == trial.levels.size();
     Level::Information row;
-    row.set_level_class_id(trial.firstLevel + index);
-    row.set_title(world.localize(stage.name));
+    row.set_level_class_id(levelClassId);
+    row.set_title(world.localize(level.name));
     row.set_level_type(isLast ? Level::BOSS : Level::SMALLMONSTER);
-    row.set_avatar_class_id(stage.monsters.back());
+    row.set_avatar_class_id(level.monsterClassIds.back());
     row.set_conditional_type(trial.conditionalType);
     row.set_energy_consumption(6);
     row.set_challenge_threshold(3);
-    row.set_pre_level_no(index == 0 ? 0 : trial.firstLevel + index - 1);
-    row.set_next_open_level_id(isLast ? 0 : trial.firstLevel + index + 1);
+    row.set_pre_level_no(isFirst ? 0 : levelClassId - 1);
+    row.set_next_open_level_id(isLast ? 0 : levelClassId + 1);
     row.set_rate(3);
-    *row.mutable_monster_class_id() = {stage.monsters.begin(), stage.monsters.end()};
-    row.set_reward_coin(400 + 200 * index);
+    *row.mutable_monster_class_id() = {level.monsterClassIds.begin(), level.monsterClassIds.end()};
+    row.set_reward_coin(400 + 200 * levelIndex);
     row.set_reward_player_experience(40);
-    row.set_reward_hero_experience(60 + 20 * index);
-    const std::pair<unsigned, unsigned> rewards[] = {{trial.currency, 10 + 5 * index}, {17015, 1}};
-    for (const auto& [item, count] : rewards) {
-        auto& loot = *row.add_reward_stuff();
-        loot.set_looted_type(ITEM);
-        loot.set_item_class_id(item);
-        loot.set_quantity(count);
+    row.set_reward_hero_experience(60 + 20 * levelIndex);
+    *row.add_reward_stuff() = createReward(ITEM, trial.currencyItemId, 10 + 5 * levelIndex);
+    *row.add_reward_stuff() = createReward(ITEM, kSilverChest, 1);
+    return row;
+}
+
+Campaign::Information createCampaignRow(const World& world, const TrialConfig& trial) {
+    Campaign::Information row;
+    row.set_campaign_class_id(kCampaignId);
+    auto& chapterRow = *row.add_all_chapter_informations();
+    chapterRow.set_chapter_class_id(kChapterId);
+    chapterRow.set_scene_id(kSceneId);
+    for (unsigned levelIndex = 0; levelIndex < trial.levels.size(); ++levelIndex) {
+        *row.add_all_level_informations() = createLevelRow(world, trial, levelIndex);
+        chapterRow.add_level_class_id_list(trial.firstLevelId + levelIndex);
     }
     return row;
 }
 
-Campaign::Information createInformation(const World& world, const TrialConfig& trial) {
-    Campaign::Information campaign;
-    campaign.set_campaign_class_id(kCampaign);
-    auto& chapter = *campaign.add_all_chapter_informations();
-    chapter.set_chapter_class_id(kChapter);
-    chapter.set_scene_id(18002);
-    for (unsigned index = 0; index < trial.stages.size(); ++index) {
-        *campaign.add_all_level_informations() = createInformation(world, trial, index);
-        chapter.add_level_class_id_list(trial.firstLevel + index);
-    }
-    return campaign;
-}
-
+/// Unlocks a level. Does nothing if it is unlocked already.
 void unlockTrialLevel(TrialProgress& progress, unsigned levelClassId) {
-    auto& levels = *progress.mutable_campaign()->mutable_chapters(0)->mutable_levels();
-    if (find(levels, &Level::level_class_id, levelClassId)) return;
-    Level& level = *levels.Add();
+    auto& unlockedLevels = *progress.mutable_campaign()->mutable_chapters(0)->mutable_levels();
+    if (find(unlockedLevels, &Level::level_class_id, levelClassId)) return;
+    Level& level = *unlockedLevels.Add();
     level.set_level_class_id(levelClassId);
-    level.set_chapter_class_id(kChapter);
-    level.set_campaign_class_id(kCampaign);
+    level.set_chapter_class_id(kChapterId);
+    level.set_campaign_class_id(kCampaignId);
     level.set_state(Level::NORMAL);
     level.set_first_time_challenge(true);
 }
 
-TrialProgress& progressOf(PlayerState& state, const TrialConfig& trial) {
+TrialProgress& findOrAddProgress(PlayerState& state, const TrialConfig& trial) {
     if (TrialProgress* const existingProgress =
             find(*state.mutable_trial_progress(), &TrialProgress::activity_id, trial.activityId))
         return *existingProgress;
-    TrialProgress& progress = *state.add_trial_progress();
-    progress.set_activity_id(trial.activityId);
-    progress.mutable_campaign()->set_campaign_class_id(kCampaign);
-    auto& chapter = *progress.mutable_campaign()->add_chapters();
-    chapter.set_chapter_class_id(kChapter);
+    TrialProgress& newProgress = *state.add_trial_progress();
+    newProgress.set_activity_id(trial.activityId);
+    newProgress.mutable_campaign()->set_campaign_class_id(kCampaignId);
+    auto& chapter = *newProgress.mutable_campaign()->add_chapters();
+    chapter.set_chapter_class_id(kChapterId);
     chapter.set_state(Chapter::NORMAL);
-    unlockTrialLevel(progress, trial.firstLevel);
-    return progress;
+    unlockTrialLevel(newProgress, trial.firstLevelId);
+    return newProgress;
 }
 
 // --- Rankings
@@ -157,58 +158,63 @@ void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const P
     record.set_credit_to_gain(damage);
 }
 
-/// Returns the highest damage that is possible in one battle: the total health of the enemies in the last stage.
+/// Returns the highest damage that is possible in one battle: the total health of the monsters in the last level.
 unsigned maxDamageOf(const Tables& tables, const TrialConfig& trial) {
-    unsigned health = 0;
-    for (const Fighter& guard : armyOfMonsters(trial.stages.back().monsters, tables).fighters)
-        health += unsigned(guard.member.health());
-    return health;
+    unsigned totalHealth = 0;
+    for (const Fighter& monster : armyOfMonsters(trial.levels.back().monsterClassIds, tables).fighters)
+        totalHealth += unsigned(monster.member.health());
+    return totalHealth;
 }
 
 /// Ranks the players by damage. A victory in the last stage puts the player in first place.
 void rankPlayers(const CallContext& context, const TrialProgress& progress, unsigned maxDamage,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
-    constexpr unsigned kListedRivals = 9;
+    constexpr unsigned kListedBots = 9;
+    const auto addOwnRank = [&] { addRank(ranks, context.player->status(), progress.best_damage(), true); };
+    const unsigned firstBot = progress.activity_id() % 5;  // each trial lists different bots
     bool isPlayerListed = false;
-    for (unsigned position = 0; position < kListedRivals; ++position) {
-        const unsigned damage = maxDamage * (kListedRivals - position) / kListedRivals;
-        if (!isPlayerListed && progress.best_damage() >= damage) {
-            addRank(ranks, context.player->status(), progress.best_damage(), true);
+    for (unsigned i = 0; i < kListedBots; ++i) {
+        const unsigned botDamage = maxDamage * (kListedBots - i) / kListedBots;
+        if (!isPlayerListed && progress.best_damage() >= botDamage) {
+            addOwnRank();
             isPlayerListed = true;
         }
-        addRank(ranks, playerFor(rivals()[position * 7 + progress.activity_id() % 5], context.world).status(), damage,
-                false);
+        const Bot& bot = rankedBots()[firstBot + i * 7];
+        addRank(ranks, createBotStatus(bot, context.world), botDamage, false);
     }
-    if (!isPlayerListed) addRank(ranks, context.player->status(), progress.best_damage(), true);
+    if (!isPlayerListed) addOwnRank();
 }
 
-/// Fills in the hero ranking with example values.
+/// Fills the hero ranking with example values.
 void rankHeroes(const World& world, unsigned maxDamage, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
-    constexpr int kMaxHeroes = 8;
-    for (const auto& row : world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes()) {
-        const unsigned position = unsigned(ranks.size());
+    constexpr unsigned kMaxHeroes = 8;
+    const auto& heroRows = world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes();
+    const unsigned heroCount = std::min(kMaxHeroes, unsigned(heroRows.size()));
+    for (unsigned i = 0; i < heroCount; ++i) {
+        const auto& row = heroRows[int(i)];
         Player::Status hero;
         hero.set_name(row.name());
-        hero.set_level(38 - 2 * position);
+        hero.set_level(38 - 2 * i);
         hero.set_avatar_class_id(row.avatar_class_id());
-        addRank(ranks, hero, maxDamage * (10 - position) / 20, false);
-        if (ranks.size() == kMaxHeroes) return;
+        addRank(ranks, hero, maxDamage * (10 - i) / 20, false);
     }
 }
 
 // --- Request handlers
 
-void getTrial(CallContext& context, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
+/// Selects a trial, and returns its levels, market and rankings. Later requests refer to the selected trial.
+void enterTrial(CallContext& context, const ConditionalCampaignInfoInput& input,
+                ConditionalCampaignInfoOutput& output) {
     const TrialConfig* const trial = findTrial(input.data().activity_id());
     if (!trial) return context.fail(output, kInvalidRequest, "这场试炼已经结束 || This trial is over");
     context.playerState->set_current_trial_id(trial->activityId);
-    context.idempotencyKey.clear();  // a retry must run this handler again, because it selects the campaign
-    const TrialProgress& progress = progressOf(*context.playerState, *trial);
+    context.idempotencyKey.clear();  // a retry must run this handler again, because it selects the trial
+    const TrialProgress& progress = findOrAddProgress(*context.playerState, *trial);
     auto& campaign = *output.mutable_data()->mutable_conditional_campaign();
-    *campaign.mutable_campaign() = createInformation(context.world, *trial);
+    *campaign.mutable_campaign() = createCampaignRow(context.world, *trial);
     *campaign.mutable_player_campaign() = progress.campaign();
-    *campaign.mutable_market() = marketFor(context, trial->market);
-    campaign.set_rule_description(context.world.localize(trial->rule));
+    *campaign.mutable_market() = createMarket(context, trial->marketType);
+    campaign.set_rule_description(context.world.localize(trial->rules));
     const unsigned maxDamage = maxDamageOf(context.world.tables, *trial);
     rankPlayers(context, progress, maxDamage, *campaign.mutable_records_player());
     rankHeroes(context.world, maxDamage, *campaign.mutable_records_hero());
@@ -216,65 +222,76 @@ void getTrial(CallContext& context, const ConditionalCampaignInfoInput& input, C
         context.player->status().conditional_campaign_challenge_times_left());
 }
 
-/// The result of `enterLevel()`, which charges the player for entering a stage. `level` is null if the player can't
-/// enter it.
-struct Entry {
-    const TrialConfig* trial = nullptr;
+/// An unlocked level of the selected trial.
+struct TrialLevelRef {
+    TrialProgress* progress = nullptr;
     Level::Information row;
-    Level* level = nullptr;
+    Level* level = nullptr;  // null if the level is locked, or doesn't belong to the trial
+
+    explicit operator bool() const { return level; }
 };
-Entry enterLevel(const CallContext& context, unsigned levelClassId, bool isSweep) {
+TrialLevelRef findTrialLevel(const CallContext& context, unsigned levelClassId) {
     const TrialConfig* const trial = findTrial(context.playerState->current_trial_id());
-    const unsigned index = trial ? levelClassId - trial->firstLevel : 0;
-    if (!trial || index >= trial->stages.size()) return {};
-    TrialProgress& progress = progressOf(*context.playerState, *trial);
-    Level* const level =
-        find(*progress.mutable_campaign()->mutable_chapters(0)->mutable_levels(), &Level::level_class_id, levelClassId);
-    auto& status = *context.player->mutable_status();
-    const unsigned attemptsLeft = status.conditional_campaign_challenge_times_left();
-    const Level::Information row = createInformation(context.world, *trial, index);
-    if (!level || attemptsLeft == 0 ||
-        (isSweep && (level->rating() < kAllStars || !removeItems(*context.player, kSweepToken, 1))) ||
-        !spendEnergy(*context.player, row.energy_consumption()))
-        return {};
-    status.set_conditional_campaign_challenge_times_left(attemptsLeft - 1);
-    return {trial, row, level};
+    if (!trial) return {};
+    const unsigned levelIndex = levelClassId - trial->firstLevelId;
+    if (levelIndex >= trial->levels.size()) return {};
+    TrialProgress& progress = findOrAddProgress(*context.playerState, *trial);
+    auto& unlockedLevels = *progress.mutable_campaign()->mutable_chapters(0)->mutable_levels();
+    return {&progress, createLevelRow(context.world, *trial, levelIndex),
+            find(unlockedLevels, &Level::level_class_id, levelClassId)};
+}
+
+/// Takes one attempt and the level's energy from the player. Returns false if one of them is missing.
+bool payForLevel(Player& player, const Level::Information& row) {
+    auto& status = *player.mutable_status();
+    const unsigned remainingAttempts = status.conditional_campaign_challenge_times_left();
+    if (remainingAttempts == 0) return false;
+    status.set_conditional_campaign_challenge_times_left(remainingAttempts - 1);
+    return consumeEnergy(player, row.energy_consumption());
 }
 
 void challengeLevel(CallContext& context, const ConditionalCampaignChallengeInput& input,
                     ConditionalCampaignChallengeOutput& output) {
-    const Entry entry = enterLevel(context, input.data().level_class_id(), false);
-    if (!entry.level) return context.fail(output, kInvalidRequest, "现在不能挑战 || You can't fight here now");
+    const TrialLevelRef levelRef = findTrialLevel(context, input.data().level_class_id());
+    const bool hasPaid = levelRef && payForLevel(*context.player, levelRef.row);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "现在不能挑战 || You can't fight here now");
     const Tables& tables = context.world.tables;
-    const auto& monsters = entry.row.monster_class_id();
+    const auto& monsterClassIds = levelRef.row.monster_class_id();
+    const Army monsters = armyOfMonsters({monsterClassIds.begin(), monsterClassIds.end()}, tables);
+    const unsigned seed = unsigned(context.world.now());
     auto& replay = *output.mutable_data()->mutable_replay();
-    replay = fight(armyOf(*context.player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables), 18002,
-                   unsigned(context.world.now()));
-    unsigned damage = 0;
-    for (const auto& hero : replay.result().attacker_damage()) damage += hero.damage_cause();
-    TrialProgress& progress = progressOf(*context.playerState, *entry.trial);
-    progress.set_best_damage(std::max(progress.best_damage(), damage));
-    if (replay.result().title() < Result::VICTORY_S) return;
-    giveBattleRewards(context,
-                      levelRewards(entry.row, entry.level->first_time_challenge(), unsigned(context.world.now())),
-                      *replay.mutable_result(), *output.mutable_events());
-    entry.level->set_rating(std::max(entry.level->rating(), unsigned(replay.result().title() - Result::DEFEAT_L)));
-    entry.level->set_first_time_challenge(false);
-    if (entry.row.next_open_level_id() != 0) unlockTrialLevel(progress, entry.row.next_open_level_id());
+    replay = fight(armyOf(*context.player, tables), monsters, kSceneId, seed);
+    unsigned totalDamage = 0;
+    for (const auto& hero : replay.result().attacker_damage()) totalDamage += hero.damage_cause();
+    TrialProgress& progress = *levelRef.progress;
+    progress.set_best_damage(std::max(progress.best_damage(), totalDamage));
+    if (!isVictory(replay)) return;
+
+    const bool isFirstVictory = levelRef.level->first_time_challenge();
+    const BattleRewards rewards = levelRewards(levelRef.row, isFirstVictory, seed);
+    giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
+    levelRef.level->set_rating(std::max(levelRef.level->rating(), starsForVictory(replay)));
+    levelRef.level->set_first_time_challenge(false);
+    const unsigned nextLevelId = levelRef.row.next_open_level_id();
+    if (nextLevelId != 0) unlockTrialLevel(progress, nextLevelId);
 }
 
 void sweepLevel(CallContext& context, const ConditionalCampaignClearInput& input,
                 ConditionalCampaignClearOutput& output) {
-    const Entry entry = enterLevel(context, input.data().level_class_id(), true);
-    if (!entry.level) return context.fail(output, kInvalidRequest, "无法扫荡 || You can't sweep this stage");
-    sweep(context, entry.row, 1, output);
+    const TrialLevelRef levelRef = findTrialLevel(context, input.data().level_class_id());
+    const bool canSweep = levelRef && levelRef.level->rating() >= kAllStars;
+    const bool hasPaid =
+        canSweep && removeItems(*context.player, kSweepToken, 1) && payForLevel(*context.player, levelRef.row);
+    if (!hasPaid) return context.fail(output, kInvalidRequest, "无法扫荡 || You can't sweep this stage");
+    constexpr unsigned kSweepCount = 1;
+    sweep(context, levelRef.row, kSweepCount, output);
 }
 
 }  // namespace
 
 void registerTrialsHandlers(World& world) {
     world.registerPlayerHandler<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>("ConditionalCampaign/Info",
-                                                                                             getTrial);
+                                                                                             enterTrial);
     world.registerPlayerHandler<ConditionalCampaignChallengeInput, ConditionalCampaignChallengeOutput>(
         "ConditionalCampaign/Challenge", challengeLevel);
     world.registerPlayerHandler<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>(

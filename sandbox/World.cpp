@@ -9,9 +9,9 @@
 #include <random>
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/ArenaRanking.h"
 #include "sandbox/Bots.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Ladder.h"
 #include "sandbox/LostResponses.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Rewards.h"
@@ -41,7 +41,8 @@ constexpr ServerInfo kServers[] = {
     {7, "底比斯 || Thebes", GameServer::NORMAL},
 };
 
-constexpr const char* kNewPlayer = R"(
+/// The initial `PlayerState` of a new player, in text format.
+constexpr const char* kNewPlayerState = R"(
     player {
         status {
             energy: 50 max_energy: 50 morale: 10 max_morale: 10
@@ -57,12 +58,33 @@ constexpr const char* kNewPlayer = R"(
     online_reward { total_second: 300 left_times: 5 }
 )";
 
-/// Returns `points` plus one point for each full interval since `lastRegained`, up to `max`. Moves `lastRegained` to
-/// the end of the last full interval, or to the current time if the maximum is reached.
-unsigned regainPoints(unsigned points, unsigned max, unsigned interval, std::int64_t now, std::int64_t& lastRegained) {
-    for (; interval != 0 && points < max && lastRegained + interval <= now; ++points) lastRegained += interval;
-    if (points >= max || lastRegained > now) lastRegained = now;
+/// Returns `points` plus one point for each `secondsPerPoint` since `lastPointAt`, up to `maxPoints`. Moves
+/// `lastPointAt` to the time of the last point, or to the current time if the maximum is reached.
+unsigned regainPoints(unsigned points, unsigned maxPoints, unsigned secondsPerPoint, std::int64_t now,
+                      std::int64_t& lastPointAt) {
+    while (secondsPerPoint != 0 && points < maxPoints && lastPointAt + secondsPerPoint <= now) {
+        lastPointAt += secondsPerPoint;
+        ++points;
+    }
+    if (points >= maxPoints || lastPointAt > now) lastPointAt = now;
     return points;
+}
+
+void giveStartingItems(Player& player, const Tables& tables, unsigned heroClassId) {
+    constexpr unsigned kStarterPack = 17045, kYoungGuard = 1006, kBronzeSword = 2001, kHeavyBlow = 4006;
+    giveItems(player, kCoin, 1000);
+    giveItems(player, kDiamond, 50);
+    giveItems(player, kSweepToken, 5);
+    giveItems(player, kTrainPotion, 60);
+    giveItems(player, kInheritPotion, 1);
+    giveItems(player, kBookOfBattles, 5);
+    giveLevelPackage(player, tables);
+    giveItems(player, kStarterPack, 1);
+    giveSouls(player, kYoungGuard, 10);               // enough to summon the hero
+    giveSouls(player, heroClassId, 15);               // enough to ascend the player's own hero once
+    giveEquipmentFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell
+    // One skill to equip, and one to use up in an upgrade.
+    for (int i = 0; i < 2; ++i) giveSkill(player, tables, kHeavyBlow);
 }
 
 /// If a new day has begun, resets everything that is limited per day.
@@ -122,7 +144,7 @@ int daysSinceEpoch(std::int64_t seconds) {
 
 World::World(std::function<std::string(unsigned)> getServerUrl, const std::string& language)
     : tables(language == "en" ? "en" : "zh"), getServerUrl_(std::move(getServerUrl)), isEnglish_(language == "en") {
-    update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
+    clientUpdateInfo.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
     rollPercent = [source = std::mt19937(std::random_device()())]() mutable {
         return std::uniform_real_distribution<float>(0, 100)(source);
     };
@@ -174,11 +196,11 @@ const std::string* World::findFile(const std::string& name) {
     return replay.empty() ? nullptr : &(files[name] = std::move(replay));
 }
 
-void World::requireOperation(const std::string& path, const std::string& input, const std::string& output) {
+void World::requireOperation(const std::string& path, const std::string& inputName, const std::string& outputName) {
     const Operation* const operation = findOperation(path);
-    if (operation && operation->inputName() == input && operation->outputName() == output) return;
-    std::fprintf(stderr, "sandbox/Operations.cpp has no row for \"%s\" with %s and %s.\n", path.c_str(), input.c_str(),
-                 output.c_str());
+    if (operation && operation->inputName() == inputName && operation->outputName() == outputName) return;
+    std::fprintf(stderr, "sandbox/Operations.cpp has no row for \"%s\" with %s and %s.\n", path.c_str(),
+                 inputName.c_str(), outputName.c_str());
     std::_Exit(1);
 }
 
@@ -191,7 +213,7 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
     const auto handler = handlers_.find(path);
     if (handler == handlers_.end()) return countQuestProgress(context, path);
     if (context.playerState) deleteOldStates(context);
-    const PlayerState before = context.playerState ? *context.playerState : PlayerState();
+    const PlayerState oldState = context.playerState ? *context.playerState : PlayerState();
 
     if (const StoredResponse* const storedResponse = findResponse(context)) {
         output.ParsePartialFromString(storedResponse->output());
@@ -199,40 +221,41 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
         // A new day changes the player's data. Only responses with events can report this to the client.
         if (context.playerState && eventsOf(output)) resetDailyCounters(context);
         handler->second(context, input, output);
-        if (resultCodeOf(output) == 0) {
+        const bool isSuccessful = resultCodeOf(output) == 0;
+        if (isSuccessful) {
             countQuestProgress(context, path);
             if (context.player) updateAffections(*context.player, tables);
             // If the request changed nothing, its response isn't stored: a retry runs the handler again and returns
             // current data.
-            if (!context.playerState || !MessageDifferencer::Equals(*context.playerState, before))
-                storeResponse(context, output);
+            const bool hasChanged = !context.playerState || !MessageDifferencer::Equals(*context.playerState, oldState);
+            if (hasChanged) storeResponse(context, output);
         } else if (context.playerState) {
-            context.playerState->CopyFrom(before);
+            context.playerState->CopyFrom(oldState);
         }
     }
-    if (context.playerState) addChanges(context, before.player(), output);
+    if (context.playerState) addChanges(context, oldState.player(), output);
 }
 
 void World::regainEnergyAndMorale(PlayerState& state) const {
     const auto& config = tables.get<ConfigMisc>();
     auto& status = *state.mutable_player()->mutable_status();
-    std::int64_t energyAt = state.energy_regained_at(), moraleAt = state.morale_regained_at();
-    status.set_energy(
-        regainPoints(status.energy(), status.max_energy(), config.player_energy_regenerate_seconds(), now(), energyAt));
-    status.set_morale(
-        regainPoints(status.morale(), status.max_morale(), config.player_morale_regenerate_seconds(), now(), moraleAt));
-    state.set_energy_regained_at(energyAt);
-    state.set_morale_regained_at(moraleAt);
+    std::int64_t lastEnergyAt = state.energy_regained_at(), lastMoraleAt = state.morale_regained_at();
+    status.set_energy(regainPoints(status.energy(), status.max_energy(), config.player_energy_regenerate_seconds(),
+                                   now(), lastEnergyAt));
+    status.set_morale(regainPoints(status.morale(), status.max_morale(), config.player_morale_regenerate_seconds(),
+                                   now(), lastMoraleAt));
+    state.set_energy_regained_at(lastEnergyAt);
+    state.set_morale_regained_at(lastMoraleAt);
 }
 
 // --- Accounts
 
 Account& World::addAccount(const std::string& userName, const std::string& password) {
-    const std::string id = "user" + std::to_string(state.accounts_size() + 1);
+    const std::string userId = "user" + std::to_string(state.accounts_size() + 1);
     Account& account = *state.add_accounts();
-    account.mutable_data()->set_user_id(id);
-    account.mutable_data()->set_user_name(userName.empty() ? id : userName);
-    account.mutable_data()->set_password(password.empty() ? "secret" + id : password);
+    account.mutable_data()->set_user_id(userId);
+    account.mutable_data()->set_user_name(userName.empty() ? userId : userName);
+    account.mutable_data()->set_password(password.empty() ? "secret" + userId : password);
     return account;
 }
 
@@ -277,7 +300,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     PlayerState& playerState = *account.add_players();
     google::protobuf::TextFormat::Parser parser;
     parser.AllowPartialMessage(true);
-    parser.ParseFromString(kNewPlayer, &playerState);
+    parser.ParseFromString(kNewPlayerState, &playerState);
     playerState.set_server_id(serverId);
     playerState.mutable_online_reward()->set_ready_at(now() + playerState.online_reward().total_second());
 
@@ -286,31 +309,13 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     player.mutable_status()->set_player_id(state.last_player_id());
     player.mutable_status()->set_name(name);
     player.mutable_status()->set_avatar_class_id(heroClassId);
-    giveItems(player, kCoin, 1000);
-    giveItems(player, kDiamond, 50);
-    giveItems(player, kSweepToken, 5);
-    giveItems(player, kTrainPotion, 60);
-    giveItems(player, kInheritPotion, 1);
-    giveItems(player, kBookOfBattles, 5);
-    giveLevelPackage(player, tables);
-    constexpr unsigned kStarterPack = 17045;
-    giveItems(player, kStarterPack, 1);
-    constexpr unsigned kYoungGuard = 1006;
-    giveSouls(player, kYoungGuard, 10);  // enough to summon the hero
-    giveSouls(player, heroClassId, 15);  // enough to ascend the player's own hero once
+    giveStartingItems(player, tables, heroClassId);
 
-    constexpr unsigned kBronzeSword = 2001;
-    giveFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell
-    constexpr unsigned kHeavyBlow = 4006;
-    // One skill to equip, and one to use up in an upgrade.
-    for (int i = 0; i < 2; ++i) giveSkill(player, tables, kHeavyBlow);
-
-    const auto& config = tables.get<ConfigMisc>();
-    player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());
-    for (const auto& unlock : config.player_formation_config())
-        while (unlock.enabled_level() <= 1 && player.formation().queue_size() < int(unlock.formation_length()))
-            player.mutable_formation()->add_queue(0);
-    for (const auto& star : config.soul_star_coming_out_config()) player.add_soul_stars()->set_type(star.type());
+    const auto& firstHero = giveHero(player, tables, heroClassId);
+    player.mutable_formation()->add_queue(firstHero.hero_id());
+    unlockFormationSlots(player, tables);
+    for (const auto& star : tables.get<ConfigMisc>().soul_star_coming_out_config())
+        player.add_soul_stars()->set_type(star.type());
     // Must come after the formation is set up: the mail contains reports of battles fought with it.
     sendWelcomeMails(*this, playerState);
     fillRequiredFields(playerState);
@@ -336,8 +341,8 @@ bool World::isNameTaken(unsigned serverId, const std::string& name) const {
         if (player && player->player().status().name() == name) return true;
     }
     const auto hasThisName = [&](const Bot& bot) { return localize(bot.name) == name; };
-    return std::any_of(bots().begin(), bots().end(), hasThisName) ||
-           std::any_of(rivals().begin(), rivals().end(), hasThisName);
+    return std::any_of(specialBots().begin(), specialBots().end(), hasThisName) ||
+           std::any_of(rankedBots().begin(), rankedBots().end(), hasThisName);
 }
 
 GameServerSequence World::listServers(const Account& account) const {

@@ -132,21 +132,21 @@ public:
     const Tables tables;
     /// Returns the current time in seconds since 1970.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
-    /// Returns a random number from 0 to 100. An action succeeds if the number is below its chance in percent.
+    /// Returns a random number from 0 to 100. An action succeeds if the number is lower than its chance in percent.
     std::function<float()> rollPercent;
     std::int64_t loginDuration = 24 * 60 * 60;  // seconds until a login token expires
 
     /// The response to the client's version check.
-    qorv::pb::entity::system::package::ClientUpdateInfo update;
+    qorv::pb::entity::system::package::ClientUpdateInfo clientUpdateInfo;
     qorv::pb::entity::game::server::Newsboard newsboard;
 
 private:
     using Handler = std::function<void(CallContext&, const google::protobuf::MessageLite& input,
                                        google::protobuf::MessageLite& output)>;
     /// Ends the process with an error message if no operation has this path and these message types.
-    static void requireOperation(const std::string& path, const std::string& input, const std::string& output);
+    static void requireOperation(const std::string& path, const std::string& inputName, const std::string& outputName);
     /// Adds the energy and morale points that the player has regained over time.
-    void regainEnergyAndMorale(PlayerState& player) const;
+    void regainEnergyAndMorale(PlayerState& state) const;
 
     std::function<std::string(unsigned)> getServerUrl_;
     bool isEnglish_;
@@ -197,11 +197,11 @@ void creditOrders(const CallContext& context, const qorv::pb::entity::game::user
 /// Starts the part of the tutorial in which the player recruits a hero, once the player has won the first two battles.
 /// Repeats it each time the player enters the game, until the player has recruited one.
 void startDrawTutorial(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
-                       bool isEntering);
+                       bool isEnteringGame);
 /// Starts the part of the tutorial in which the player claims a gift, once the player has two heroes in the formation.
 /// Repeats it each time the player enters the game, until the player has opened the first gift.
 void startGiftTutorial(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
-                       bool isEntering);
+                       bool isEnteringGame);
 
 // Each of these functions registers the request handlers for one part of the game.
 void registerGatewayHandlers(World& world);

@@ -15,7 +15,7 @@ int main(int count, char** arguments) {
         const char* const value = arguments[i + 1];
         if (name == "--port") options.port = std::atoi(value);
         if (name == "--language") options.language = value;
-        if (name == "--world") options.savedWorld = value;
+        if (name == "--world") options.savedWorldPath = value;
         if (name == "--login-lasts") options.loginDuration = std::atoi(value);
     }
     const sandbox::Server server(options);

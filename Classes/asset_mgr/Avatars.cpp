@@ -18,37 +18,44 @@ namespace {
 using utility::IoKit;
 using utility::Singleton;
 
-constexpr AvatarCategory kActivity[] = {{"avatar/event/%u/s.pvr.ccz", "event_img_s.png"},
-                                        {"avatar/event/%u/l.pvr.ccz", "event_img_s.png"}};
-constexpr AvatarCategory kAd[] = {{"avatar/ad/%u/l.pvr.ccz", "battle_scene.png"}};
-constexpr AvatarCategory kEquipment[] = {{"avatar/equipment/%u/s.pvr.ccz", "list_img.png"},
-                                         {"avatar/equipment/%u/l.pvr.ccz", "info_img.png"}};
-constexpr AvatarCategory kItem[] = {{"avatar/item/%u/s.pvr.ccz", "list_img.png"},
-                                    {"avatar/item/%u/l.pvr.ccz", "info_img.png"}};
-constexpr AvatarCategory kSkill[] = {{"avatar/skill/%u/s.pvr.ccz", "list_img.png"},
-                                     {"avatar/skill/%u/m.pvr.ccz", "award_img.png"}};
-constexpr AvatarCategory kInstruction[] = {{"avatar/instruction/%u/l.pvr.ccz", "battle_scene.png"}};
-constexpr AvatarCategory kScene[] = {{"avatar/scene/%u/l.pvr.ccz", "battle_scene.png"}};
+constexpr AvatarCategory kActivityCategories[] = {{"avatar/event/%u/s.pvr.ccz", "event_img_s.png"},
+                                                  {"avatar/event/%u/l.pvr.ccz", "event_img_s.png"}};
+constexpr AvatarCategory kAdCategories[] = {{"avatar/ad/%u/l.pvr.ccz", "battle_scene.png"}};
+constexpr AvatarCategory kEquipmentCategories[] = {{"avatar/equipment/%u/s.pvr.ccz", "list_img.png"},
+                                                   {"avatar/equipment/%u/l.pvr.ccz", "info_img.png"}};
+constexpr AvatarCategory kItemCategories[] = {{"avatar/item/%u/s.pvr.ccz", "list_img.png"},
+                                              {"avatar/item/%u/l.pvr.ccz", "info_img.png"}};
+constexpr AvatarCategory kSkillCategories[] = {{"avatar/skill/%u/s.pvr.ccz", "list_img.png"},
+                                               {"avatar/skill/%u/m.pvr.ccz", "award_img.png"}};
+constexpr AvatarCategory kInstructionCategories[] = {{"avatar/instruction/%u/l.pvr.ccz", "battle_scene.png"}};
+constexpr AvatarCategory kSceneCategories[] = {{"avatar/scene/%u/l.pvr.ccz", "battle_scene.png"}};
 
-constexpr const char* kHeroTextures[] = {"avatar/hero/%u/xs.pvr.ccz", "avatar/hero/%u/s.pvr.ccz",
-                                         "avatar/hero/%u/t.pvr.ccz"};
-constexpr const char* kHeroTemplate = "avatar/hero/%u/t.bin";
+constexpr const char* kHeroTextureFiles[] = {"avatar/hero/%u/xs.pvr.ccz", "avatar/hero/%u/s.pvr.ccz",
+                                             "avatar/hero/%u/t.pvr.ccz"};
+constexpr const char* kHeroClippingFile = "avatar/hero/%u/t.bin";
 constexpr const char* kClippingKeys[] = {"xl", "hl", "l", "xm", "m"};
 
-/// Category of hero pictures: the index of its texture, the index of its crop rectangle (-1 for the whole texture), and
-/// the placeholder that is shown if the picture can't be loaded.
+constexpr int kWholeTexture = -1;
+
+/// Category of hero pictures. The placeholder frame is shown if the picture can't be loaded.
 struct HeroCategory {
-    unsigned texture;
-    int clipping;
+    unsigned textureIndex;  // in `kHeroTextureFiles`
+    int clippingIndex;      // in `kClippingKeys`, or `kWholeTexture`
     const char* fallbackFrame;
 };
 constexpr HeroCategory kHeroCategories[] = {
-    {0, -1, "battle_team_img.png"}, {1, -1, "list_img.png"}, {2, 3, "award_img.png"}, {2, 4, "award_img.png"},
-    {2, 1, "battle_img.png"},       {2, 2, "info_img.png"},  {2, 0, "info_img.png"},
+    {0, kWholeTexture, "battle_team_img.png"},
+    {1, kWholeTexture, "list_img.png"},
+    {2, 3, "award_img.png"},
+    {2, 4, "award_img.png"},
+    {2, 1, "battle_img.png"},
+    {2, 2, "info_img.png"},
+    {2, 0, "info_img.png"},
 };
 
-std::string withId(const char* format, std::uint32_t id) {
-    std::string path = format;
+/// Replaces "%u" in the path format with the artwork ID.
+std::string insertId(const char* pathFormat, std::uint32_t id) {
+    std::string path = pathFormat;
     return path.replace(path.find("%u"), 2, std::to_string(id));
 }
 
@@ -58,38 +65,38 @@ engine::SpriteFrame* loadFrame(const std::string& path) {
     return frame;
 }
 
-engine::SpriteFrame* fallback(const char* frame) { return engine::TextureCache::instance().frame(frame); }
+engine::SpriteFrame* findFrame(const char* name) { return engine::TextureCache::instance().frame(name); }
 
 }  // namespace
 
 engine::SpriteFrame* AvatarCache::avatarForId(std::uint32_t id, unsigned category) {
     if (category >= categories_.size()) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return nullptr;
     }
     const std::uint64_t key = std::uint64_t(id) << 8 | category;
-    if (const auto known = frames_.find(key); known != frames_.end()) return known->second.get();
-    engine::SpriteFrame* const frame = loadFrame(withId(categories_[category].file, id));
+    if (const auto cachedFrame = frames_.find(key); cachedFrame != frames_.end()) return cachedFrame->second.get();
+    engine::SpriteFrame* const frame = loadFrame(insertId(categories_[category].pathFormat, id));
     if (!frame) return spriteFrameForFaultTolerant(category);
     frames_.emplace(key, frame);
     return frame;
 }
 
 engine::SpriteFrame* AvatarCache::spriteFrameForFaultTolerant(unsigned category) const {
-    return category < categories_.size() ? fallback(categories_[category].fallbackFrame) : nullptr;
+    return category < categories_.size() ? findFrame(categories_[category].fallbackFrame) : nullptr;
 }
 
-ActivityAvatarManager::ActivityAvatarManager() : AvatarCache(kActivity) {}
-AdAvatarManager::AdAvatarManager() : AvatarCache(kAd) {}
-EquipmentAvatarManager::EquipmentAvatarManager() : AvatarCache(kEquipment) {}
-InstructionAvatarManager::InstructionAvatarManager() : AvatarCache(kInstruction) {}
-ItemAvatarManager::ItemAvatarManager() : AvatarCache(kItem) {}
-SceneAvatarManager::SceneAvatarManager() : AvatarCache(kScene) {}
-SkillAvatarManager::SkillAvatarManager() : AvatarCache(kSkill) {}
+ActivityAvatarManager::ActivityAvatarManager() : AvatarCache(kActivityCategories) {}
+AdAvatarManager::AdAvatarManager() : AvatarCache(kAdCategories) {}
+EquipmentAvatarManager::EquipmentAvatarManager() : AvatarCache(kEquipmentCategories) {}
+InstructionAvatarManager::InstructionAvatarManager() : AvatarCache(kInstructionCategories) {}
+ItemAvatarManager::ItemAvatarManager() : AvatarCache(kItemCategories) {}
+SceneAvatarManager::SceneAvatarManager() : AvatarCache(kSceneCategories) {}
+SkillAvatarManager::SkillAvatarManager() : AvatarCache(kSkillCategories) {}
 
 bool AdAvatarManager::available(std::uint32_t id, unsigned category) const {
     return category < categories_.size() &&
-           IoKit::isLocalizedFileExists("%s/" + withId(categories_[category].file, id));
+           IoKit::isLocalizedFileExists("%s/" + insertId(categories_[category].pathFormat, id));
 }
 
 engine::SpriteFrame* ItemAvatarManager::avatarForItemClassId(std::uint32_t itemClassId, unsigned category) {
@@ -98,18 +105,18 @@ engine::SpriteFrame* ItemAvatarManager::avatarForItemClassId(std::uint32_t itemC
 }
 
 std::optional<AvatarWithScaling> HeroAvatar::avatar(unsigned category) {
-    const HeroCategory& wanted = kHeroCategories[category];
-    auto& texture = textures_[wanted.texture];
-    if (!texture) texture = loadFrame(withId(kHeroTextures[wanted.texture], id_));
+    const HeroCategory& heroCategory = kHeroCategories[category];
+    auto& texture = textures_[heroCategory.textureIndex];
+    if (!texture) texture = loadFrame(insertId(kHeroTextureFiles[heroCategory.textureIndex], id_));
     if (!texture || !loadClippingTemplate()) return std::nullopt;
-    if (wanted.clipping < 0) return AvatarWithScaling(texture, 1.0f);
-    const RectWithScaling& clipping = (*clippings_)[std::size_t(wanted.clipping)];
+    if (heroCategory.clippingIndex == kWholeTexture) return AvatarWithScaling(texture, 1.0f);
+    const RectWithScaling& clipping = (*clippings_)[std::size_t(heroCategory.clippingIndex)];
     return AvatarWithScaling(engine::SpriteFrame::create(texture->texture(), clipping.rect), clipping.scale);
 }
 
 bool HeroAvatar::loadClippingTemplate() {
     if (clippings_) return true;
-    const std::string path = withId(kHeroTemplate, id_);
+    const std::string path = insertId(kHeroClippingFile, id_);
     Json::Value root;
     if (!IoKit::loadLocalizedJsonValue("%s/" + path, root) || !root.isObject()) {
         LOG_INFO("Load template failed:%s", path.c_str());
@@ -120,7 +127,7 @@ bool HeroAvatar::loadClippingTemplate() {
         const auto clipping = rectWithScalingFromValue(root[kClippingKeys[i]]);
         if (!clipping) {
             LOG_INFO("Clipping template Json错误, ClippingCategory:%d", int(i));
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             return false;  // the caller shows a placeholder, and the next request reads the file again
         }
         clippings[i] = *clipping;
@@ -133,19 +140,20 @@ std::optional<HeroAvatar::RectWithScaling> HeroAvatar::rectWithScalingFromValue(
     if (!value.isObject() || !value["rect"].isString()) return std::nullopt;
     int x, y, width, height;  // in texture pixels
     if (std::sscanf(value["rect"].asCString(), "%d,%d,%d,%d", &x, &y, &width, &height) != 4) return std::nullopt;
-    const auto points = [](int pixels) { return float(pixels) / engine::Director::kPixelsPerPoint; };
+    const auto toPoints = [](int pixels) { return float(pixels) / engine::Director::kPixelsPerPoint; };
+    const engine::Rect rect{{toPoints(x), toPoints(y)}, {toPoints(width), toPoints(height)}};
     const Json::Value& scale = value["scale"];
-    return RectWithScaling{{{points(x), points(y)}, {points(width), points(height)}},
-                           scale.isNumeric() ? scale.asFloat() : 1.0f};
+    return RectWithScaling{rect, scale.isNumeric() ? scale.asFloat() : 1.0f};
 }
 
 AvatarWithScaling HeroAvatarManager::avatarForId(std::uint32_t id, unsigned category) {
     if (category >= std::size(kHeroCategories)) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return {nullptr, 1.0f};
     }
-    auto avatar = heroes_.try_emplace(id, id).first->second.avatar(category);
-    return avatar ? std::move(*avatar) : AvatarWithScaling(spriteFrameForFaultTolerant(category), 1.0f);
+    HeroAvatar& hero = heroes_.try_emplace(id, id).first->second;
+    auto picture = hero.avatar(category);
+    return picture ? std::move(*picture) : AvatarWithScaling(spriteFrameForFaultTolerant(category), 1.0f);
 }
 
 AvatarWithScaling HeroAvatarManager::avatarForHeroClassId(std::uint32_t heroClassId, unsigned category) {
@@ -155,7 +163,7 @@ AvatarWithScaling HeroAvatarManager::avatarForHeroClassId(std::uint32_t heroClas
 }
 
 engine::SpriteFrame* HeroAvatarManager::spriteFrameForFaultTolerant(unsigned category) const {
-    return category < std::size(kHeroCategories) ? fallback(kHeroCategories[category].fallbackFrame) : nullptr;
+    return category < std::size(kHeroCategories) ? findFrame(kHeroCategories[category].fallbackFrame) : nullptr;
 }
 
 void HeroAvatarManager::clearUnusedAvatars() {
@@ -167,9 +175,9 @@ void HeroAvatarManager::clearUnusedAvatars() {
     }
 }
 
-AvatarWithScaling AvatarUtilities::avatarWithTypeForList(int lootedType, std::uint32_t id) {
+AvatarWithScaling AvatarUtilities::avatarWithTypeForList(int rewardType, std::uint32_t id) {
     using namespace pb::entity::common;
-    switch (lootedType) {
+    switch (rewardType) {
         case HERO:
         case SOUL:
             return Singleton<HeroAvatarManager>::instance().avatarForId(id, HeroAvatar::kList);

@@ -22,10 +22,10 @@ class Value;
 
 namespace qorv::asset_mgr {
 
-/// One picture size for one type of artwork: the path of its files, in which "%u" is replaced by the artwork ID, and
+/// One picture size for one type of artwork: the path of its files, in which "%u" is replaced with the artwork ID, and
 /// the placeholder frame that is shown if a file can't be loaded.
 struct AvatarCategory {
-    const char* file;
+    const char* pathFormat;
     const char* fallbackFrame;
 };
 
@@ -35,6 +35,7 @@ class AvatarCache {
 public:
     /// Returns a frame that belongs to the cache. A caller that stores it must retain it.
     engine::SpriteFrame* avatarForId(std::uint32_t id, unsigned category);
+    /// Returns the placeholder frame for pictures that can't be loaded.
     engine::SpriteFrame* spriteFrameForFaultTolerant(unsigned category) const;
     void clear() { frames_.clear(); }
 
@@ -78,7 +79,8 @@ using AvatarWithScaling = std::pair<engine::Ref<engine::SpriteFrame>, float>;
 /// hero has a file that defines the crop rectangles.
 class HeroAvatar {
 public:
-    enum Category : unsigned { kTiny, kList, kAward, kMiddle, kBattle, kInformation, kWhole };
+    /// Picture sizes. `kList`, `kAward`, `kBattle` and `kInformation` are named after the screens that use them.
+    enum Category : unsigned { kTiny, kList, kAward, kMiddle, kBattle, kInformation, kFullPicture };
 
     explicit HeroAvatar(std::uint32_t id) : id_(id) {}
     /// Loads the files that the category needs. Returns `std::nullopt` if one of them is missing or invalid.
@@ -87,6 +89,7 @@ public:
     void clear() { textures_ = {}; }
 
 private:
+    /// Part of the largest texture, and the scale at which it should be shown.
     struct RectWithScaling {
         engine::Rect rect;
         float scale = 1;
@@ -115,7 +118,7 @@ private:
 struct AvatarUtilities {
     /// Returns the picture that represents a reward in lists. For reward types without pictures, returns a null frame
     /// and a scale of 0.
-    static AvatarWithScaling avatarWithTypeForList(int lootedType, std::uint32_t id);
+    static AvatarWithScaling avatarWithTypeForList(int rewardType, std::uint32_t id);
 };
 
 /// Releases the artwork that the next scene probably doesn't need. Keeps the heroes in the player's formation. Called

@@ -20,7 +20,7 @@ CampaignInformation::CampaignInformation(const Campaign_Information& information
     for (const auto& chapter : information.all_chapter_informations())
         chapters_.push_back(std::make_shared<Chapter_Information>(chapter));
     auto levels = information.all_level_informations();
-    levels_.take(levels, &Level_Information::level_class_id);
+    levels_.moveFrom(levels, &Level_Information::level_class_id);
 }
 
 int CampaignInformation::indexForChapterClassId(std::uint32_t chapterClassId) const {
@@ -37,21 +37,21 @@ CampaignInformation::Level CampaignInformation::levelInformaitonForClassId(std::
 
 std::vector<std::pair<CampaignInformation::Chapter, CampaignInformation::Level>> CampaignInformation::levelListForLoot(
     std::uint32_t itemClassId) const {
-    std::vector<std::pair<Chapter, Level>> result;
+    std::vector<std::pair<Chapter, Level>> levels;
     for (const Chapter& chapter : chapters_) {
         for (const std::uint32_t levelClassId : chapter->level_class_id_list()) {
             const Level level = levelInformaitonForClassId(levelClassId);
             if (level && findRecord(level->reward_stuff(), &pb::entity::common::Looted::item_class_id, itemClassId))
-                result.emplace_back(chapter, level);
+                levels.emplace_back(chapter, level);
         }
     }
-    return result;
+    return levels;
 }
 
 bool CampaignInfoManager::load(const std::string& path) {
-    Campaign_All file;
-    loadTable(path, file);
-    for (const auto& campaign : file.campaigns())
+    Campaign_All allCampaigns;
+    loadTable(path, allCampaigns);
+    for (const auto& campaign : allCampaigns.campaigns())
         campaigns_.try_emplace(campaign.campaign_class_id(), std::make_shared<CampaignInformation>(campaign));
     LOG_INFO("Number of campaigns:%zu", campaigns_.size());
     return true;

@@ -23,37 +23,38 @@ EnhanceConsumptionInfoManager::EnhanceConsumptionInfoManager() { TRACE_CONSTRUCT
 EnhanceConsumptionInfoManager::~EnhanceConsumptionInfoManager() { TRACE_DESTRUCTION(); }
 
 bool EnhanceConsumptionInfoManager::load(const std::string& path) {
-    EquipmentUpgradeConsumption_All file;
-    loadTable(path, file);
-    for (const auto& information : file.consumptions()) {
-        std::vector<std::shared_ptr<const Consumption>> levels;
-        for (const auto& level : information.consumptions()) levels.push_back(std::make_shared<Consumption>(level));
-        consumptions_.try_emplace(information.quality(), std::move(levels));
+    EquipmentUpgradeConsumption_All allConsumptions;
+    loadTable(path, allConsumptions);
+    for (const auto& qualityRow : allConsumptions.consumptions()) {
+        std::vector<std::shared_ptr<const Consumption>> levelRows;
+        for (const auto& levelRow : qualityRow.consumptions())
+            levelRows.push_back(std::make_shared<Consumption>(levelRow));
+        consumptions_.try_emplace(qualityRow.quality(), std::move(levelRows));
     }
     return true;
 }
 
 std::shared_ptr<const EnhanceConsumptionInfoManager::Consumption>
 EnhanceConsumptionInfoManager::consumptionPtrForQuality(int quality, std::uint32_t level) const {
-    const auto levels = consumptions_.find(quality);
-    if (levels == consumptions_.end()) {
+    const auto qualityRow = consumptions_.find(quality);
+    if (qualityRow == consumptions_.end()) {
         LOG_WARNING("Can't find consumption for quality %d and level %u", quality, level);
         return nullptr;
     }
-    if (level >= levels->second.size()) {
+    if (level >= qualityRow->second.size()) {
         LOG_WARNING("Can't find consumption for quality %d and level %u (OOB)", quality, level);
         return nullptr;
     }
-    return levels->second[level];
+    return qualityRow->second[level];
 }
 
 RefineInfoManager::RefineInfoManager() { TRACE_CONSTRUCTION(); }
 RefineInfoManager::~RefineInfoManager() { TRACE_DESTRUCTION(); }
 
 bool RefineInfoManager::load(const std::string& path) {
-    EquipmentRefine_All file;
-    loadTable(path, file);
-    for (const auto& refine : file.equipment_refine()) refines_.push_back(std::make_shared<Information>(refine));
+    EquipmentRefine_All allRefines;
+    loadTable(path, allRefines);
+    for (const auto& refine : allRefines.equipment_refine()) refines_.push_back(std::make_shared<Information>(refine));
     return true;
 }
 
@@ -86,15 +87,15 @@ const SoulStar_Information* SoulStarInfoManager::informationForStatusType(pb::en
 }
 
 std::uint32_t SoulStarConsumptionInfoManager::pointForHero(int quality) const {
-    const auto& worth = message().consumptions();
-    return worthForQuality(quality, {worth.d_hero_worth(), worth.c_hero_worth(), worth.b_hero_worth(),
-                                     worth.a_hero_worth(), worth.s_hero_worth()});
+    const auto& points = message().consumptions();
+    return valueForQuality(quality, {points.d_hero_worth(), points.c_hero_worth(), points.b_hero_worth(),
+                                     points.a_hero_worth(), points.s_hero_worth()});
 }
 
 std::uint32_t SoulStarConsumptionInfoManager::pointForHeroSoul(int quality) const {
-    const auto& worth = message().consumptions();
-    return worthForQuality(quality, {worth.d_hero_soul_worth(), worth.c_hero_soul_worth(), worth.b_hero_soul_worth(),
-                                     worth.a_hero_soul_worth(), worth.s_hero_soul_worth()});
+    const auto& points = message().consumptions();
+    return valueForQuality(quality, {points.d_hero_soul_worth(), points.c_hero_soul_worth(), points.b_hero_soul_worth(),
+                                     points.a_hero_soul_worth(), points.s_hero_soul_worth()});
 }
 
 }  // namespace qorv::asset_mgr

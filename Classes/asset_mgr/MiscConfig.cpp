@@ -32,7 +32,7 @@ MiscConfig::~MiscConfig() = default;
 
 void MiscConfig::setServerConfig(const Items& items) {
     *serverConfig_ = items;
-    numbers_.clear();
+    cachedNumbers_.clear();
 }
 
 std::string MiscConfig::globalConfigValueForKey(const std::string& key) const {
@@ -44,15 +44,16 @@ std::string MiscConfig::serverConfigValueForKey(const std::string& key) const {
 }
 
 std::uint32_t MiscConfig::globalConfigUint32ValueForKey(const std::string& key) const {
-    if (const auto known = numbers_.find(key); known != numbers_.end()) return known->second;
+    if (const auto cachedNumber = cachedNumbers_.find(key); cachedNumber != cachedNumbers_.end())
+        return cachedNumber->second;
     const std::string text = globalConfigValueForKey(key);
     if (text.empty()) return 0;
-    const auto number = engine::numberFrom<std::uint32_t>(text);
+    const auto number = engine::parseNumber<std::uint32_t>(text);
     if (!number) {
         LOG_INFO("Cant cast value from string %s", text.c_str());
         return 0;
     }
-    numbers_.emplace(key, *number);
+    cachedNumbers_.emplace(key, *number);
     return *number;
 }
 
@@ -80,38 +81,39 @@ std::uint32_t MiscConfig::diamondForDrawTimes(std::uint32_t times) const {
 }
 
 std::uint32_t MiscConfig::friendshipForSoulQuality(int quality) const {
-    const auto& worth = message().golden_apple_config();
-    return worthForQuality(quality, {worth.d_level_ghost_offer_intimacy(), worth.c_level_ghost_offer_intimacy(),
-                                     worth.b_level_ghost_offer_intimacy(), worth.a_level_ghost_offer_intimacy(),
-                                     worth.s_level_ghost_offer_intimacy()});
+    const auto& friendship = message().golden_apple_config();
+    return valueForQuality(quality,
+                           {friendship.d_level_ghost_offer_intimacy(), friendship.c_level_ghost_offer_intimacy(),
+                            friendship.b_level_ghost_offer_intimacy(), friendship.a_level_ghost_offer_intimacy(),
+                            friendship.s_level_ghost_offer_intimacy()});
 }
 
 std::uint32_t MiscConfig::enabledLevelForFormationIndex(std::uint32_t index) const {
-    for (const auto& entry : message().player_formation_config())
-        if (entry.formation_length() == index + 1) return entry.enabled_level();
+    for (const auto& row : message().player_formation_config())
+        if (row.formation_length() == index + 1) return row.enabled_level();
     return 0;
 }
 
 std::uint32_t MiscConfig::enabledLevelForSoulStar(pb::entity::common::StatusType type) const {
-    for (const auto& entry : message().soul_star_coming_out_config())
-        if (entry.type() == type) return entry.enabled_level();
+    for (const auto& row : message().soul_star_coming_out_config())
+        if (row.type() == type) return row.enabled_level();
     return 0;
 }
 
 std::uint32_t MiscConfig::ratioForRecoveryTimes(std::uint32_t times) const {
-    const auto* range = rangeFor(message().energy_reset_fee_config(), times);
+    const auto* range = findRange(message().energy_reset_fee_config(), times);
     return range ? range->fee() : 1;
 }
 
-std::uint32_t MiscConfig::diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t base) const {
-    const auto* range = rangeFor(message().level_reset_fee_config(), times);
-    if (!range) return base;
-    return range->fee_rate() > 0 ? std::uint32_t(range->fee_rate()) * base : 0;
+std::uint32_t MiscConfig::diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t basePrice) const {
+    const auto* range = findRange(message().level_reset_fee_config(), times);
+    if (!range) return basePrice;
+    return range->fee_rate() > 0 ? std::uint32_t(range->fee_rate()) * basePrice : 0;
 }
 
 std::uint32_t MiscConfig::incrementForExperienceBookClassId(std::uint32_t classId) const {
-    for (const auto& book : message().hero_exp_item_config())
-        if (book.class_id() == classId) return book.experience();
+    for (const auto& experienceBook : message().hero_exp_item_config())
+        if (experienceBook.class_id() == classId) return experienceBook.experience();
     return 0;
 }
 

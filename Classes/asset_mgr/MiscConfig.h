@@ -56,7 +56,7 @@ public:
     std::uint32_t enabledLevelForFormationIndex(std::uint32_t index) const;
     std::uint32_t enabledLevelForSoulStar(pb::entity::common::StatusType type) const;
     std::uint32_t ratioForRecoveryTimes(std::uint32_t times) const;
-    std::uint32_t diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t base) const;
+    std::uint32_t diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t basePrice) const;
     std::uint32_t incrementForExperienceBookClassId(std::uint32_t classId) const;
     std::vector<std::string> productIdentifiers() const;
 
@@ -70,7 +70,7 @@ public:
 
 private:
     std::unique_ptr<Items> serverConfig_;
-    mutable std::unordered_map<std::string, std::uint32_t> numbers_;  // cache of settings converted to numbers
+    mutable std::unordered_map<std::string, std::uint32_t> cachedNumbers_;  // cache of settings converted to numbers
 };
 
 }  // namespace qorv::asset_mgr

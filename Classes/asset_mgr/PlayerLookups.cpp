@@ -18,12 +18,12 @@ std::uint32_t MiscConfig::diamondForEnergyRecovery() const {
 }
 
 std::uint32_t MiscConfig::diamondForMoraleRecovery() const {
-    const auto* range = rangeFor(message().morale_reset_fee_config(), playerStatus().drum_consumed_times());
+    const auto* range = findRange(message().morale_reset_fee_config(), playerStatus().drum_consumed_times());
     return (range ? range->fee() : 1) * ShopItemInfoManager::instance()->diamondForClassId(kMoraleRecovery);
 }
 
 std::pair<std::uint32_t, std::uint32_t> MiscConfig::goldExchangeRate() const {
-    const auto* range = rangeFor(message().gold_exchange_rate_config(), playerStatus().gold_exchange_times() + 1);
+    const auto* range = findRange(message().gold_exchange_rate_config(), playerStatus().gold_exchange_times() + 1);
     return range ? std::pair(range->diamond(), range->gold()) : std::pair(0u, 0u);
 }
 

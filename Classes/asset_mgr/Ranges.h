@@ -9,16 +9,16 @@ namespace qorv::asset_mgr {
 /// Returns the first range that contains `count`; both ends are inclusive. If there is none, returns the last range.
 /// Returns null for an empty list.
 template <class Ranges, class Count>
-auto rangeFor(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
+auto findRange(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
     for (const auto& range : ranges)
         if (range.from() <= count && count <= range.to()) return &range;
     return ranges.empty() ? nullptr : &*ranges.rbegin();
 }
 
-/// Returns the value for a quality. `worths` contains the values for the qualities 1 (lowest) to 5. Returns 0 for any
-/// other quality.
-inline std::uint32_t worthForQuality(int quality, const std::array<std::uint32_t, 5>& worths) {
-    return quality >= 1 && quality <= int(worths.size()) ? worths[std::size_t(quality - 1)] : 0;
+/// Returns the value for a quality. `valuesByQuality` contains the values for the qualities 1 (lowest) to 5. Returns 0
+/// for any other quality.
+inline std::uint32_t valueForQuality(int quality, const std::array<std::uint32_t, 5>& valuesByQuality) {
+    return quality >= 1 && quality <= int(valuesByQuality.size()) ? valuesByQuality[std::size_t(quality - 1)] : 0;
 }
 
 }  // namespace qorv::asset_mgr

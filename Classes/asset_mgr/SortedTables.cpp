@@ -21,10 +21,11 @@ namespace {
 /// Returns the record with this class ID. If there is none, logs a warning that names the calling function, and returns
 /// null.
 template <class Record>
-std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::uint32_t classId, const char* function) {
+std::shared_ptr<const Record> findOrWarn(const SortedRecords<Record>& records, std::uint32_t classId,
+                                         const char* callingFunction) {
     auto record = records.find(classId);
     if (!record)
-        utility::writeLog(engine::LogLevel::kWarning, "[WARNING][%s]:can't find information for id:%u", function,
+        utility::writeLog(engine::LogLevel::kWarning, "[WARNING][%s]:can't find information for id:%u", callingFunction,
                           classId);
     return record;
 }
@@ -35,28 +36,28 @@ std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::u
 // returned false, each access would try to load the missing file again.
 
 bool HeroInfoManager::load(const std::string& path) {
-    Hero_All file;
-    loadTable(path, file);
-    heroes_.take(*file.mutable_heroes(), &Information::hero_class_id);
+    Hero_All allRecords;
+    loadTable(path, allRecords);
+    heroes_.moveFrom(*allRecords.mutable_heroes(), &Information::hero_class_id);
     LOG_INFO("Number of heroes:%zu", heroes_.size());
     return true;
 }
 
 std::shared_ptr<const HeroInfoManager::Information> HeroInfoManager::informationForClassId(
     std::uint32_t classId) const {
-    return found(heroes_, classId, __PRETTY_FUNCTION__);
+    return findOrWarn(heroes_, classId, __PRETTY_FUNCTION__);
 }
 
 bool HeroAffections::load(const std::string& path) {
-    HeroAffection_All file;
-    loadTable(path, file);
-    affections_.take(*file.mutable_affections(), &Information::affection_class_id);
+    HeroAffection_All allRecords;
+    loadTable(path, allRecords);
+    affections_.moveFrom(*allRecords.mutable_affections(), &Information::affection_class_id);
     LOG_INFO("Number of affections:%zu", affections_.size());
     return true;
 }
 
 std::shared_ptr<const HeroAffections::Information> HeroAffections::informationForClassId(std::uint32_t classId) const {
-    return found(affections_, classId, __PRETTY_FUNCTION__);
+    return findOrWarn(affections_, classId, __PRETTY_FUNCTION__);
 }
 
 const HeroAffections::Affection* HeroAffections::affectionForHeroClassId(
@@ -65,42 +66,42 @@ const HeroAffections::Affection* HeroAffections::affectionForHeroClassId(
 }
 
 bool SkillInfoManager::load(const std::string& path) {
-    Skill_All file;
-    loadTable(path, file);
-    skills_.take(*file.mutable_skills(), &Information::skill_class_id);
+    Skill_All allRecords;
+    loadTable(path, allRecords);
+    skills_.moveFrom(*allRecords.mutable_skills(), &Information::skill_class_id);
     LOG_INFO("Number of skills:%zu", skills_.size());
     return true;
 }
 
 std::shared_ptr<const SkillInfoManager::Information> SkillInfoManager::informationForClassId(
     std::uint32_t classId) const {
-    return found(skills_, classId, __PRETTY_FUNCTION__);
+    return findOrWarn(skills_, classId, __PRETTY_FUNCTION__);
 }
 
 bool ItemInfoManager::load(const std::string& path) {
-    Item_All file;
-    loadTable(path, file);
-    items_.take(*file.mutable_items(), &Information::item_class_id);
+    Item_All allRecords;
+    loadTable(path, allRecords);
+    items_.moveFrom(*allRecords.mutable_items(), &Information::item_class_id);
     LOG_INFO("Number of items:%zu", items_.size());
     return true;
 }
 
 std::shared_ptr<const ItemInfoManager::Information> ItemInfoManager::informationForClassId(
     std::uint32_t classId) const {
-    return found(items_, classId, __PRETTY_FUNCTION__);
+    return findOrWarn(items_, classId, __PRETTY_FUNCTION__);
 }
 
 bool EquipmentInfoManager::load(const std::string& path) {
-    Equipment_All file;
-    if (!loadTable(path, file)) LOG_INFO("Can't load equipment package");
-    equipments_.take(*file.mutable_equipments(), &Information::equipment_class_id);
-    suits_.take(*file.mutable_suits(), &Suit::suit_class_id);
+    Equipment_All allRecords;
+    if (!loadTable(path, allRecords)) LOG_INFO("Can't load equipment package");
+    equipments_.moveFrom(*allRecords.mutable_equipments(), &Information::equipment_class_id);
+    suits_.moveFrom(*allRecords.mutable_suits(), &Suit::suit_class_id);
     LOG_INFO("Number of equipments:%zu", equipments_.size());
     return true;
 }
 
 EquipmentInfoManager::InformationPointer EquipmentInfoManager::informationForClassId(std::uint32_t classId) const {
-    return found(equipments_, classId, __PRETTY_FUNCTION__);
+    return findOrWarn(equipments_, classId, __PRETTY_FUNCTION__);
 }
 
 std::shared_ptr<const EquipmentInfoManager::Suit> EquipmentInfoManager::suitForClassId(std::uint32_t classId) const {
@@ -129,16 +130,16 @@ EquipmentInfoManager::suitPartsForInformation(const Information& information) {
         utility::writeLog(engine::LogLevel::kInfo, "Cant find suit information!");
         return {};
     }
-    const auto parts = [&](std::uint32_t first, std::uint32_t second) {
-        return std::pair(table.informationForClassId(first), table.informationForClassId(second));
+    const auto findParts = [&](std::uint32_t firstClassId, std::uint32_t secondClassId) {
+        return std::pair(table.informationForClassId(firstClassId), table.informationForClassId(secondClassId));
     };
     switch (information.category()) {
         case Equipment_Category_WEAPON:
-            return parts(suit->armor_class_id(), suit->accessory_class_id());
+            return findParts(suit->armor_class_id(), suit->accessory_class_id());
         case Equipment_Category_ARMOR:
-            return parts(suit->weapon_class_id(), suit->accessory_class_id());
+            return findParts(suit->weapon_class_id(), suit->accessory_class_id());
         case Equipment_Category_ACCESSORY:
-            return parts(suit->weapon_class_id(), suit->armor_class_id());
+            return findParts(suit->weapon_class_id(), suit->armor_class_id());
         default:
             return {};
     }

@@ -19,7 +19,7 @@ namespace qorv::asset_mgr {
 bool loadTable(const std::string& path, google::protobuf::MessageLite& table) {
     if (!utility::IoKit::loadProtobuf(utility::IoKit::makeLocalizedFileName(path), table)) {
         LOG_ERROR("Can't load message with filename:%s", path.c_str());
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return false;
     }
     LOG_INFO("Message %s loaded!", path.c_str());

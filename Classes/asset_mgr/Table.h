@@ -25,17 +25,17 @@ public:
     /// Returns the table, loading it if necessary. Never returns null: if the file can't be loaded, the table is empty.
     /// Tables based on `SimpleProtobufHolder` then try to load the file again on the next call; other tables don't.
     static Self* instance() {
-        if (!table()) table() = std::make_unique<Self>();
-        Self* const self = table().get();
+        if (!instancePointer()) instancePointer() = std::make_unique<Self>();
+        Self* const self = instancePointer().get();
         if (!self->loaded_) self->loaded_ = self->load(Self::kPath);
         return self;
     }
-    static void release() { table().reset(); }
+    static void release() { instancePointer().reset(); }
 
 private:
-    static std::unique_ptr<Self>& table() {
-        static std::unique_ptr<Self> owner;
-        return owner;
+    static std::unique_ptr<Self>& instancePointer() {
+        static std::unique_ptr<Self> instance;
+        return instance;
     }
     bool loaded_ = false;
 };
@@ -66,19 +66,19 @@ public:
     /// Moves the records out of `records`. The caller must include the definition of `Record`. For the other functions,
     /// a forward declaration is enough.
     template <class Records>
-    void take(Records& records, std::uint32_t (Record::*classId)() const) {
+    void moveFrom(Records& records, std::uint32_t (Record::*getClassId)() const) {
         rows_.clear();
         rows_.reserve(records.size());
         for (auto& record : records) {
-            const std::uint32_t id = (record.*classId)();
-            rows_.emplace_back(id, std::make_shared<Record>(std::move(record)));
+            const std::uint32_t classId = (record.*getClassId)();
+            rows_.emplace_back(classId, std::make_shared<Record>(std::move(record)));
         }
         std::stable_sort(rows_.begin(), rows_.end(), [](const Row& a, const Row& b) { return a.first < b.first; });
     }
     /// Returns null if there is no record with this class ID.
     Pointer find(std::uint32_t classId) const {
         const auto row = std::lower_bound(rows_.begin(), rows_.end(), classId,
-                                          [](const Row& a, std::uint32_t id) { return a.first < id; });
+                                          [](const Row& other, std::uint32_t id) { return other.first < id; });
         return row != rows_.end() && row->first == classId ? row->second : nullptr;
     }
     std::size_t size() const { return rows_.size(); }
@@ -91,7 +91,7 @@ public:
     }
 
 private:
-    using Row = std::pair<std::uint32_t, Pointer>;
+    using Row = std::pair<std::uint32_t, Pointer>;  // class ID and record
     std::vector<Row> rows_;
 };
 

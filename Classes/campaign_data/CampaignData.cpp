@@ -14,22 +14,23 @@ using namespace pb::entity::game::common;
 
 namespace {
 
+/// Returns the player's progress by campaign class ID. The first call ensures that each new session clears it.
 std::map<std::uint32_t, CampaignData>& campaigns() {
-    static std::map<std::uint32_t, CampaignData>& all = []() -> auto& {
+    static std::map<std::uint32_t, CampaignData>& allCampaigns = []() -> auto& {
         utility::Session::onNewSession(&CampaignData::reset);
         return *new std::map<std::uint32_t, CampaignData>;
     }
     ();
-    return all;
+    return allCampaigns;
 }
 
 }  // namespace
 
-LevelData::LevelData(const schema::Level& level) : levelClassId(level.level_class_id()) { take(level); }
+LevelData::LevelData(const schema::Level& level) : levelClassId(level.level_class_id()) { copyValues(level); }
 
-void LevelData::updateWithDiff(const Diff_LevelDiff& diff) { take(diff.level()); }
+void LevelData::updateWithDiff(const Diff_LevelDiff& diff) { copyValues(diff.level()); }
 
-void LevelData::take(const schema::Level& level) {
+void LevelData::copyValues(const schema::Level& level) {
     state = level.state();
     rating = level.rating();
     times = level.times();
@@ -50,7 +51,7 @@ LevelData* ChapterData::levelForClassId(std::uint32_t levelClassId) {
 
 bool ChapterData::isLevelEnabled(std::uint32_t levelClassId) {
     const LevelData* const level = levelForClassId(levelClassId);
-    return level && level->state == kNormalState;
+    return level && level->state == kUnlockedState;
 }
 
 void ChapterData::updateWithDiff(const Diff_ChapterDiff& diff) { state_ = diff.chapter().state(); }
@@ -71,7 +72,7 @@ void ChapterData::updateLevelWithDiff(const Diff_LevelDiff& diff) {
             break;
         case Diff_Method_REMOVE:
             LOG_WARNING("updateLevelWithDiff don't support Diff_Method_REMOVE");
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             break;
     }
 }
@@ -103,7 +104,7 @@ std::uint32_t CampaignData::indexForClassId(std::uint32_t chapterClassId) const 
 bool CampaignData::isLevelEnabled(std::uint32_t chapterClassId, std::uint32_t levelClassId) const {
     if (campaignClassId_ == 0) return false;
     const auto chapter = chapterForClassId(chapterClassId);
-    return chapter && chapter->state() == kNormalState && chapter->isLevelEnabled(levelClassId);
+    return chapter && chapter->state() == kUnlockedState && chapter->isLevelEnabled(levelClassId);
 }
 
 LevelData* CampaignData::findLevelData(std::uint32_t chapterClassId, std::uint32_t levelClassId) const {
@@ -128,7 +129,7 @@ void CampaignData::updateChapterWithDiff(const Diff_ChapterDiff& diff) {
             break;
         case Diff_Method_REMOVE:
             LOG_WARNING("updateChapterWithDiff don't support Diff_Method_REMOVE");
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             break;
     }
 }

@@ -19,7 +19,7 @@ namespace qorv::campaign_data {
 /// Class ID of the main story campaign.
 inline constexpr std::uint32_t kMainCampaign = 20001;
 /// State of unlocked chapters and stages. All other states mean that the chapter or stage is locked.
-inline constexpr int kNormalState = 1;
+inline constexpr int kUnlockedState = 1;
 
 struct LevelData {
     explicit LevelData(const pb::entity::game::campaign_data::Level& level);
@@ -33,7 +33,7 @@ struct LevelData {
     bool firstTimeChallenge = false;
 
 private:
-    void take(const pb::entity::game::campaign_data::Level& level);
+    void copyValues(const pb::entity::game::campaign_data::Level& level);
 };
 
 class ChapterData {

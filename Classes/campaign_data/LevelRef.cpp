@@ -12,14 +12,15 @@ namespace qorv::campaign_data {
 
 using user_data::PlayerData;
 
-SweepOffer sweepOffer(const SweepConditions& conditions) {
-    constexpr unsigned kMax = 10;
-    const unsigned payable = conditions.energy / std::max(conditions.cost, 1u);
-    if (conditions.triesLeft == 0) return {BattleButtonType::kReset};
-    if (payable == 0) return {BattleButtonType::kRecoverEnergy};
-    const unsigned count = conditions.isConditional ? 1 : std::min({payable, conditions.triesLeft, kMax});
-    if (conditions.tokens == 0) return {BattleButtonType::kBuyTokens, count};
-    return {BattleButtonType::kSweep, std::min(count, conditions.tokens)};
+SweepButtonState sweepButtonStateOf(const SweepConditions& conditions) {
+    constexpr unsigned kMaxSweeps = 10;
+    if (conditions.remainingAttempts == 0) return {BattleButtonType::kReset};
+    const unsigned sweepsForEnergy = conditions.energy / std::max(conditions.energyPerSweep, 1u);
+    if (sweepsForEnergy == 0) return {BattleButtonType::kRecoverEnergy};
+    const unsigned sweeps =
+        conditions.isTrialLevel ? 1 : std::min({sweepsForEnergy, conditions.remainingAttempts, kMaxSweeps});
+    if (conditions.sweepTokens == 0) return {BattleButtonType::kBuyTokens, sweeps};
+    return {BattleButtonType::kSweep, std::min(sweeps, conditions.sweepTokens)};
 }
 
 std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> LevelRef::information() const {
@@ -44,24 +45,25 @@ bool LevelRef::exists() const {
 
 /// Returns the number of remaining attempts. All stages in the activity hub's campaigns share one limit. Every other
 /// stage has its own.
-unsigned LevelRef::triesLeft() const {
+unsigned LevelRef::remainingAttempts() const {
     const auto row = information();
-    const auto* const level = progress();
-    if (!row || !level) return 0;
-    if (row->conditional_type() != 0)
-        return PlayerData::instance().status().conditional_campaign_challenge_times_left();
-    return row->challenge_threshold() - std::min(level->times, row->challenge_threshold());
+    const auto* const levelData = progress();
+    if (!row || !levelData) return 0;
+    const bool isTrialLevel = row->conditional_type() != 0;
+    if (isTrialLevel) return PlayerData::instance().status().conditional_campaign_challenge_times_left();
+    const std::uint32_t maxAttempts = row->challenge_threshold();
+    return maxAttempts - std::min(levelData->times, maxAttempts);
 }
 
-SweepOffer LevelRef::battleButtonStatus() const {
+SweepButtonState LevelRef::battleButtonStatus() const {
     const auto row = information();
     if (!row || !progress()) return {};
     const PlayerData& player = PlayerData::instance();
-    return sweepOffer({.energy = player.energy().value_,
-                       .cost = row->energy_consumption(),
-                       .triesLeft = triesLeft(),
-                       .tokens = player.itemQuantityForClassId(kSweepToken),
-                       .isConditional = row->conditional_type() != 0});
+    return sweepButtonStateOf({.energy = player.energy().value_,
+                               .energyPerSweep = row->energy_consumption(),
+                               .remainingAttempts = remainingAttempts(),
+                               .sweepTokens = player.itemQuantityForClassId(kSweepToken),
+                               .isTrialLevel = row->conditional_type() != 0});
 }
 
 }  // namespace qorv::campaign_data

@@ -15,22 +15,22 @@ struct LevelData;
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
 /// State of a stage's sweep button. `count` is the number of sweeps, or the number of sweep tokens to buy.
-struct SweepOffer {
+struct SweepButtonState {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;
-    friend bool operator==(const SweepOffer&, const SweepOffer&) = default;
+    friend bool operator==(const SweepButtonState&, const SweepButtonState&) = default;
 };
 
 struct SweepConditions {
     unsigned energy = 0;
-    unsigned cost = 0;  // energy for one sweep; 0 is treated as 1
-    unsigned triesLeft = 0;
-    unsigned tokens = 0;
+    unsigned energyPerSweep = 0;  // energy for one sweep; 0 is treated as 1
+    unsigned remainingAttempts = 0;
+    unsigned sweepTokens = 0;
     /// Whether the stage belongs to a campaign in the activity hub. In such a stage, each tap on the sweep button
     /// starts only one sweep.
-    bool isConditional = false;
+    bool isTrialLevel = false;
 };
-SweepOffer sweepOffer(const SweepConditions& conditions);
+SweepButtonState sweepButtonStateOf(const SweepConditions& conditions);
 
 struct LevelRef {
     std::uint32_t campaignClassId = 0;
@@ -50,9 +50,9 @@ struct LevelRef {
 
     // The following functions depend on the player's energy, items and remaining attempts, so their results change over
     // time. For a stage that doesn't exist, they return 0 and `BattleButtonType::kNone`.
-    unsigned triesLeft() const;
+    unsigned remainingAttempts() const;
     /// Returns what the sweep button currently does.
-    SweepOffer battleButtonStatus() const;
+    SweepButtonState battleButtonStatus() const;
 };
 
 }  // namespace qorv::campaign_data

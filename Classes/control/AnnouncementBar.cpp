@@ -8,7 +8,7 @@ namespace qorv::control {
 
 LAYOUT_CLASS(AnnouncementBar);
 namespace {
-constexpr auto kScreenSize = engine::Director::kStage;
+constexpr auto kScreenSize = engine::Director::kStageSize;
 constexpr float kSecondsPerScreen = 15;
 }  // namespace
 
@@ -43,7 +43,7 @@ void AnnouncementBar::onExit() {
     unschedule(&AnnouncementBar::update);
 }
 
-void AnnouncementBar::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
+void AnnouncementBar::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
     if (!isScrolling_) takeMessageForScroll();
 }
 
@@ -60,13 +60,11 @@ void AnnouncementBar::initMessageLabel(const std::string& text) {
 
 void AnnouncementBar::update(float seconds) {
     if (!isScrolling_) return;
-    const float width = messageLabel_->contentSize().width;
     engine::Point position = messageLabel_->position();
-    if (position.x + width > 0) {
-        position.x -= kScreenSize.width / kSecondsPerScreen * seconds;
-        messageLabel_->setPosition(position);
-    }
-    if (position.x + width <= 0) takeMessageForScroll();
+    position.x -= kScreenSize.width / kSecondsPerScreen * seconds;
+    messageLabel_->setPosition(position);
+    const float rightEdge = position.x + messageLabel_->contentSize().width;
+    if (rightEdge <= 0) takeMessageForScroll();
 }
 
 }  // namespace qorv::control

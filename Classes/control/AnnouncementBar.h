@@ -11,7 +11,7 @@ class AnnouncementBar : public LayoutWidget<AnnouncementBar>, private net::Backg
 public:
     static constexpr auto kClass = "control::AnnouncementBar";
     static constexpr auto kLayout = "interface/%s/common/world_news";
-    static void bind(Binding<AnnouncementBar>& b) { b.members({BOUND(messageLabel_)}); }
+    static void bind(Binding<AnnouncementBar>& binding) { binding.members({LAYOUT_MEMBER(messageLabel_)}); }
 
     /// Returns null if the layout can't be loaded.
     static AnnouncementBar* instance();
@@ -28,7 +28,7 @@ private:
     void update(float seconds);
     void takeMessageForScroll();
     void initMessageLabel(const std::string& text);
-    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
+    void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override;
 
     Owned<engine::TextLabel> messageLabel_;
     bool isScrolling_ = false;

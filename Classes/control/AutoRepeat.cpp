@@ -6,31 +6,33 @@
 
 namespace qorv::control {
 
-AutoRepeat* AutoRepeat::create(float first, float step, float last) {
-    auto* const repeat = createNode<AutoRepeat>();
-    repeat->initialInterval_ = first;
-    repeat->step_ = step;
-    repeat->minInterval_ = last;
-    return repeat;
+AutoRepeat* AutoRepeat::create(float initialInterval, float intervalStep, float minInterval) {
+    auto* const timer = createNode<AutoRepeat>();
+    timer->initialInterval_ = initialInterval;
+    timer->intervalStep_ = intervalStep;
+    timer->minInterval_ = minInterval;
+    return timer;
 }
 
-void AutoRepeat::begin(std::function<bool()> action) {
-    end();
+void AutoRepeat::start(std::function<bool()> action) {
+    stop();
     action_ = std::move(action);
-    interval_ = initialInterval_;
-    scheduleOnce(&AutoRepeat::repeat, interval_);
+    currentInterval_ = initialInterval_;
+    scheduleOnce(&AutoRepeat::repeatAction, currentInterval_);
 }
 
-void AutoRepeat::end() {
-    unschedule(&AutoRepeat::repeat);
+void AutoRepeat::stop() {
+    unschedule(&AutoRepeat::repeatAction);
     action_ = nullptr;
 }
 
-void AutoRepeat::repeat(float) {
-    const auto action = action_;  // a copy, because `action()` may call `end()`, which clears `action_`
-    if (!action() || !action_) return end();
-    interval_ = std::max(interval_ - step_, minInterval_);
-    scheduleOnce(&AutoRepeat::repeat, interval_);
+void AutoRepeat::repeatAction(float) {
+    const auto action = action_;  // a copy, because `action()` may call `stop()`, which clears `action_`
+    const bool shouldContinue = action();
+    const bool wasStopped = !action_;
+    if (!shouldContinue || wasStopped) return stop();
+    currentInterval_ = std::max(currentInterval_ - intervalStep_, minInterval_);
+    scheduleOnce(&AutoRepeat::repeatAction, currentInterval_);
 }
 
 }  // namespace qorv::control

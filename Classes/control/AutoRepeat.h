@@ -9,18 +9,19 @@ namespace qorv::control {
 /// while it is on screen, so add it as a child to a visible node.
 class AutoRepeat : public engine::Node {
 public:
-    /// All times are in seconds. The first repetition happens after `first`. Each following interval is shorter by
-    /// `step`, until it reaches `last`. If `last` is 0, the action eventually repeats every frame.
-    static AutoRepeat* create(float first, float step, float last = 0);
+    /// All times are in seconds. The action is called for the first time after `initialInterval`. Each following
+    /// interval is shorter by `intervalStep`, until it reaches `minInterval`. If `minInterval` is 0, the action
+    /// eventually repeats every frame.
+    static AutoRepeat* create(float initialInterval, float intervalStep, float minInterval = 0);
 
-    /// Starts the timer. It calls `action` repeatedly until `action` returns false or `end()` is called.
-    void begin(std::function<bool()> action);
-    void end();
+    /// Starts the timer. It calls `action` repeatedly until `action` returns false or `stop()` is called.
+    void start(std::function<bool()> action);
+    void stop();
 
 private:
-    void repeat(float);
+    void repeatAction(float);
 
-    float initialInterval_ = 0, step_ = 0, minInterval_ = 0, interval_ = 0;
+    float initialInterval_ = 0, intervalStep_ = 0, minInterval_ = 0, currentInterval_ = 0;
     std::function<bool()> action_;
 };
 

@@ -6,13 +6,13 @@
 namespace qorv::control {
 
 void CurrencyLabels::refreshCurrencies() {
-    const auto show = [](const Owned<engine::TextLabel>& label, std::uint32_t itemClassId) {
+    const auto showAmount = [](const Owned<engine::TextLabel>& label, std::uint32_t itemClassId) {
         if (label)
             setLabelForNumber(label.get(), user_data::PlayerData::instance().itemQuantityForClassId(itemClassId));
     };
-    show(coinLabel_, kCoin);
-    show(diamondLabel_, kDiamond);
-    show(tearsLabel_, kRefineTear);
+    showAmount(coinLabel_, kCoin);
+    showAmount(diamondLabel_, kDiamond);
+    showAmount(tearsLabel_, kRefineTear);
 }
 
 }  // namespace qorv::control

@@ -9,10 +9,8 @@ namespace qorv::control {
 class CurrencyLabels {
 protected:
     template <class Self>
-    static void bindCurrencyLabels(Binding<Self>& b) {
-        b.optionalMembers({{"coinLabel_", &CurrencyLabels::coinLabel_},
-                           {"diamondLabel_", &CurrencyLabels::diamondLabel_},
-                           {"tearsLabel_", &CurrencyLabels::tearsLabel_}});
+    static void bindCurrencyLabels(Binding<Self>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(coinLabel_), LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(tearsLabel_)});
     }
     /// Updates the amounts. Call this when the screen appears and after each server response that can change the
     /// amounts.

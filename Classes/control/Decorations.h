@@ -37,14 +37,14 @@ public:
 class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
 public:
     static constexpr auto kClass = "control::ConnectingLabel";
-    static void bind(Binding<ConnectingLabel>& b) { b.embeds<AutoAnimateNode>(); }
+    static void bind(Binding<ConnectingLabel>& binding) { binding.widgetClasses<AutoAnimateNode>(); }
 };
 
 /// Icon with a text label.
 class IconLabel : public LayoutWidget<IconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::IconLabel";
-    static void bind(Binding<IconLabel>& b) { b.members({BOUND(icon_), BOUND(label_)}); }
+    static void bind(Binding<IconLabel>& binding) { binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(label_)}); }
     void show(engine::SpriteFrame* icon, const std::string& text) {
         icon_->setFrame(icon);
         label_->setText(text);

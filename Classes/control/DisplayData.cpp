@@ -18,30 +18,34 @@ namespace {
 using namespace asset_mgr;
 using utility::Singleton;
 
+constexpr float kUnscaled = 1;
+constexpr unsigned kSmallPicture = 0;  // artwork category with the small pictures of skills
+
 template <class Avatars>
 AvatarWithScaling pictureForAvatar(std::uint32_t avatarId, unsigned category) {
-    return {Singleton<Avatars>::instance().avatarForId(avatarId, category), 1.0f};
+    return {Singleton<Avatars>::instance().avatarForId(avatarId, category), kUnscaled};
 }
 
-std::optional<DisplayData> displayDataOfClass(const auto* table, std::uint32_t classId, unsigned category) {
+std::optional<DisplayData> findDisplayDataForClass(const auto* table, std::uint32_t classId, unsigned category) {
     const auto row = table->informationForClassId(classId);
     return row ? std::optional(displayDataOf(*row, category)) : std::nullopt;
 }
 
-std::optional<DisplayData> displayDataOfKind(int kind, std::uint32_t classId, const PictureCategories& artwork) {
+std::optional<DisplayData> findDisplayDataForKind(int kind, std::uint32_t classId,
+                                                  const PictureCategories& categories) {
     using namespace pb::entity::common;
     switch (kind) {
         case HERO:
         case SOUL:
-            return displayDataOfClass(HeroInfoManager::instance(), classId, artwork.hero);
+            return findDisplayDataForClass(HeroInfoManager::instance(), classId, categories.hero);
         case EQUIPMENT:
         case EQUIPMENT_FRAGMENT:
-            return displayDataOfClass(EquipmentInfoManager::instance(), classId, artwork.equipment);
+            return findDisplayDataForClass(EquipmentInfoManager::instance(), classId, categories.equipment);
         case ITEM:
-            return displayDataOfClass(ItemInfoManager::instance(), classId, artwork.item);
+            return findDisplayDataForClass(ItemInfoManager::instance(), classId, categories.item);
         case SKILL:
         case SKILL_FRAGMENT:
-            return displayDataOfClass(SkillInfoManager::instance(), classId, artwork.skill);
+            return findDisplayDataForClass(SkillInfoManager::instance(), classId, categories.skill);
         default:
             return std::nullopt;
     }
@@ -61,9 +65,10 @@ void showPicture(engine::Sprite* icon, const AvatarWithScaling& picture) {
     icon->setScale(picture.second);
 }
 
-std::optional<DisplayData> findDisplayData(const pb::entity::common::Looted& reward, const PictureCategories& artwork) {
+std::optional<DisplayData> findDisplayData(const pb::entity::common::Looted& reward,
+                                           const PictureCategories& categories) {
     const int kind = reward.looted_type();
-    auto displayData = displayDataOfKind(kind, reward.item_class_id(), artwork);
+    auto displayData = findDisplayDataForKind(kind, reward.item_class_id(), categories);
     if (!displayData) return displayData;
     if (kind == pb::entity::common::SOUL) displayData = soulDisplayData(std::move(*displayData));
     if (kind == pb::entity::common::EQUIPMENT_FRAGMENT || kind == pb::entity::common::SKILL_FRAGMENT)
@@ -100,7 +105,7 @@ DisplayData displayDataOf(const pb::entity::game::user_data::Skill_Information& 
 
 DisplayData displayDataOfSkill(std::uint32_t skillClassId) {
     if (const auto row = SkillInfoManager::instance()->informationForClassId(skillClassId))
-        return displayDataOf(*row, 0);
+        return displayDataOf(*row, kSmallPicture);
     LOG_WARNING("Can't find skill informaiton by class id:%u", skillClassId);
     return {.name = "---"};
 }

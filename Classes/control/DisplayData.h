@@ -44,7 +44,7 @@ struct PictureCategories {
 /// Returns the display data for a reward. Returns `std::nullopt` if the game's tables don't contain the reward, or if
 /// there are no pictures for its kind.
 std::optional<DisplayData> findDisplayData(const pb::entity::common::Looted& reward,
-                                           const PictureCategories& artwork = {});
+                                           const PictureCategories& categories = {});
 
 // The following functions return the display data for an entry in the game's tables. `category` selects the artwork. To
 // show one of the player's own heroes or items, pass its table entry: `displayDataOf(hero->information(), ...)`.

@@ -16,15 +16,16 @@ engine::Ref<LabelAtlasWithKerning> addNumberLabel(engine::Node* placeholder, con
 
 }  // namespace
 
-void ExperienceBar::onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* experienceToNextLevel) {
+void ExperienceBar::onLayoutLoaded(engine::Sprite* bar, engine::Node* experiencePlaceholder,
+                                   engine::Node* experienceToNextLevelPlaceholder) {
     bar_ = replaceByProgressBar(bar);
-    experienceLabel_ = addNumberLabel(current, "font/num_04.plist");
-    experienceToNextLevelLabel_ = addNumberLabel(experienceToNextLevel, "font/num_05.plist");
+    experienceLabel_ = addNumberLabel(experiencePlaceholder, "font/num_04.plist");
+    experienceToNextLevelLabel_ = addNumberLabel(experienceToNextLevelPlaceholder, "font/num_05.plist");
 }
 
 void ExperienceBar::show(std::uint32_t experience, std::uint32_t experienceToNextLevel) {
-    if (bar_)
-        bar_->setPercentage(experienceToNextLevel > 0 ? float(experience) / float(experienceToNextLevel) * 100 : 0);
+    const float progress = experienceToNextLevel > 0 ? float(experience) / float(experienceToNextLevel) : 0;
+    if (bar_) bar_->setPercentage(progress * 100);
     if (!experienceLabel_ || !experienceToNextLevelLabel_) return;
     experienceToNextLevelLabel_->setText("/" + std::to_string(experienceToNextLevel));
     // The new number can be wider or narrower than the old one, so move the label with the "/" to keep it directly

@@ -10,9 +10,9 @@ namespace qorv::control {
 /// itself: it updates widgets in a view's layout.
 class ExperienceBar {
 public:
-    /// Replaces the sprite `bar` with a progress bar and adds number labels to the placeholder nodes `current` and
-    /// `experienceToNextLevel`.
-    void onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* experienceToNextLevel);
+    /// Replaces the sprite `bar` with a progress bar and adds number labels to the two placeholder nodes.
+    void onLayoutLoaded(engine::Sprite* bar, engine::Node* experiencePlaceholder,
+                        engine::Node* experienceToNextLevelPlaceholder);
     void show(std::uint32_t experience, std::uint32_t experienceToNextLevel);
 
 private:

@@ -13,8 +13,8 @@ enum FragmentRowAction { kShowFragment, kAssembleFragment, kSellFragment };
 
 /// Base class for the rows in a `FragmentList`. A row shows what the player can assemble from the fragments, how many
 /// fragments the player has, and how many are needed.
-template <class SelfClass>
-class FragmentRow : public LayoutWidget<SelfClass, engine::Layer> {
+template <class Self>
+class FragmentRow : public LayoutWidget<Self, engine::Layer> {
 public:
     std::function<void(int code)> clickCallback;
 
@@ -24,28 +24,25 @@ public:
     }
 
 protected:
-    static void bindFragment(Binding<SelfClass>& b) {
-        b.members({{"background_", &FragmentRow::background_},
-                   {"fragmentIcon_", &FragmentRow::fragmentIcon_},
-                   {"nameLabel_", &FragmentRow::nameLabel_},
-                   {"qualityIcon_", &FragmentRow::qualityIcon_},
-                   {"quantityLabel_", &FragmentRow::quantityLabel_},
-                   {"vocationIcon_", &FragmentRow::vocationIcon_},
-                   {"assembleButton_", &FragmentRow::assembleButton_}});
-        b.codes(&SelfClass::clickCallback,
-                {{"onAssembleButtonClicked", kAssembleFragment}, {"onSellButtonClicked", kSellFragment}});
-        b.template embeds<FragmentIcon, QualityIcon, VocationIcon>();
+    static void bindFragment(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(fragmentIcon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(vocationIcon_),
+                         LAYOUT_MEMBER(assembleButton_)});
+        binding.handlersWithCode(&Self::clickCallback, {{"onAssembleButtonClicked", kAssembleFragment},
+                                                        {"onSellButtonClicked", kSellFragment}});
+        binding.template widgetClasses<FragmentIcon, QualityIcon, VocationIcon>();
     }
     template <class Data>
     void showFragment(const Data& stack) {
-        const auto& made = stack.information();
-        fragmentIcon_->setIconAndQuality(stack.avatar(0), made.quality());
-        nameLabel_->setText(made.name());
-        qualityIcon_->setQuality(made.quality());
-        setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), made.fragment_count());
-        // Hide the icon if all hero classes can use the item.
-        vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);
-        vocationIcon_->setVocation(made.vocation());
+        constexpr unsigned kSmallPicture = 0;
+        const auto& assembledItem = stack.information();
+        fragmentIcon_->setIconAndQuality(stack.avatar(kSmallPicture), assembledItem.quality());
+        nameLabel_->setText(assembledItem.name());
+        qualityIcon_->setQuality(assembledItem.quality());
+        setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), assembledItem.fragment_count());
+        const bool isForOneVocation = timelineForVocation(assembledItem.vocation()) != nullptr;
+        vocationIcon_->setVisible(isForOneVocation);
+        vocationIcon_->setVocation(assembledItem.vocation());
         assembleButton_->setEnabled(stack.canAssemble());
     }
 
@@ -59,16 +56,16 @@ private:
     Owned<engine::Button> assembleButton_;
 };
 
-/// Base class for lists of fragments. Fragments of the same kind form a stack, which is shown in one row. `SelfClass`
+/// Base class for lists of fragments. Fragments of the same kind form a stack, which is shown in one row. `Self`
 /// defines `kClass` and `static const user_data::RecordList<Data>& stacks()`, which returns the player's stacks. `Row`
 /// defines `setFragment(const Data&)`, which fills a row.
-template <class SelfClass, class Row, class Data>
-class FragmentList : public tableview::SharedRowList<SelfClass, Row, const user_data::RecordList<Data>, kSceneLists> {
+template <class Self, class Row, class Data>
+class FragmentList : public tableview::SharedRowList<Self, Row, const user_data::RecordList<Data>, kSceneLists> {
 public:
     using Stack = std::shared_ptr<Data>;
 
-    static void bind(Binding<SelfClass>& b) {
-        b.optionalMembers({{"scrollBar_", &FragmentList::scrollBar_}}).template embeds<ScrollBar>();
+    static void bind(Binding<Self>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).template widgetClasses<ScrollBar>();
     }
     static void show(Row& row, const Stack& stack) { row.setFragment(*stack); }
 
@@ -78,7 +75,7 @@ public:
     }
     /// Reloads and sorts the player's fragment stacks. Keeps the scroll position.
     void refresh() {
-        auto stacks = std::make_shared<user_data::RecordList<Data>>(SelfClass::stacks());
+        auto stacks = std::make_shared<user_data::RecordList<Data>>(Self::stacks());
         user_data::sortFragments(*stacks);
         this->replaceRows(std::move(stacks));
     }
@@ -88,7 +85,12 @@ public:
         for (unsigned index = 0; index < this->rowCount(); ++index) {
             const Stack stack = fragmentForIndex(index);
             if (stack->key() != classId) continue;
-            return stack->message().quantity() == 0 ? refresh() : this->refreshRow(index);
+            const bool isUsedUp = stack->message().quantity() == 0;
+            if (isUsedUp)
+                refresh();
+            else
+                this->refreshRow(index);
+            return;
         }
     }
     /// Returns the stack that a row shows, or null if `index` is out of range.

@@ -13,13 +13,10 @@ namespace qorv::control {
 class HeroAttributes {
 protected:
     template <class Self>
-    static void bindAttributes(Binding<Self>& b) {
-        b.members({{"healthLabel_", &HeroAttributes::healthLabel_},
-                   {"attackLabel_", &HeroAttributes::attackLabel_},
-                   {"defenseLabel_", &HeroAttributes::defenseLabel_},
-                   {"intelligenceLabel_", &HeroAttributes::intelligenceLabel_},
-                   {"speedLabel_", &HeroAttributes::speedLabel_}});
-        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery's layout has no mana label
+    static void bindAttributes(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(healthLabel_), LAYOUT_MEMBER(attackLabel_), LAYOUT_MEMBER(defenseLabel_),
+                         LAYOUT_MEMBER(intelligenceLabel_), LAYOUT_MEMBER(speedLabel_)});
+        binding.optionalMembers({LAYOUT_MEMBER(manaLabel_)});  // the gallery's layout has no mana label
     }
     void showAttributes(const pb::entity::game::user_data::Hero_Status& status);
 

@@ -11,13 +11,13 @@ void HeroHeading::initHeading(LevelLabel::Style style) {
     if (surmountRating_) surmountRating_->onLayoutLoaded();
 }
 
-void HeroHeading::showHeading(const user_data::HeroData& hero, unsigned picture) {
-    showHeading(hero.information(), picture);
+void HeroHeading::showHeading(const user_data::HeroData& hero, unsigned pictureCategory) {
+    showHeading(hero.information(), pictureCategory);
     showLevelAndStars(hero.message().level(), hero.message().surmount_level());
 }
 
-void HeroHeading::showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture) {
-    showHeading(displayDataOf(row, picture), row.vocation());
+void HeroHeading::showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned pictureCategory) {
+    showHeading(displayDataOf(row, pictureCategory), row.vocation());
     if (qualityIcon_) qualityIcon_->setQuality(row.quality());
 }
 
@@ -25,8 +25,9 @@ void HeroHeading::showHeading(const DisplayData& displayData, int vocation) {
     showPicture(icon_.get(), displayData.picture);
     if (nameLabel_) nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
     if (!vocationIcon_) return;
-    vocationIcon_->setVisible(vocation != 0);
-    if (vocation != 0) vocationIcon_->setVocation(vocation);
+    const bool hasVocation = vocation != 0;
+    vocationIcon_->setVisible(hasVocation);
+    if (hasVocation) vocationIcon_->setVocation(vocation);
 }
 
 void HeroHeading::showLevelAndStars(unsigned level, unsigned surmountLevel) {

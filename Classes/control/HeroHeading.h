@@ -14,23 +14,20 @@ namespace qorv::control {
 class HeroHeading {
 protected:
     template <class Self>
-    static void bindHeading(Binding<Self>& b) {
-        b.optionalMembers({{"icon_", &HeroHeading::icon_},
-                           {"nameLabel_", &HeroHeading::nameLabel_},
-                           {"qualityIcon_", &HeroHeading::qualityIcon_},
-                           {"vocationIcon_", &HeroHeading::vocationIcon_},
-                           {"levelLabel_", &HeroHeading::levelLabel_},
-                           {"surmountRating_", &HeroHeading::surmountRating_}});
-        b.template embeds<NameLabel, QualityIcon, VocationIcon, LevelLabel, StarNumberRating>();
+    static void bindHeading(Binding<Self>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(qualityIcon_),
+                                 LAYOUT_MEMBER(vocationIcon_), LAYOUT_MEMBER(levelLabel_),
+                                 LAYOUT_MEMBER(surmountRating_)});
+        binding.template widgetClasses<NameLabel, QualityIcon, VocationIcon, LevelLabel, StarNumberRating>();
     }
     void initHeading(LevelLabel::Style style = LevelLabel::kNormal);
 
-    /// Shows one of the player's heroes. `picture` is a value of `asset_mgr::HeroAvatar::Category` that selects the
-    /// artwork.
-    void showHeading(const user_data::HeroData& hero, unsigned picture);
+    /// Shows one of the player's heroes. `pictureCategory` is a value of `asset_mgr::HeroAvatar::Category` that selects
+    /// the artwork.
+    void showHeading(const user_data::HeroData& hero, unsigned pictureCategory);
     /// Shows a hero from the game's tables. Doesn't change the level or the stars, because only heroes owned by a
     /// player have them.
-    void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture);
+    void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned pictureCategory);
     /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the hero class icon is
     /// hidden.
     void showHeading(const DisplayData& displayData, int vocation);

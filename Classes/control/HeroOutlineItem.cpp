@@ -20,11 +20,14 @@ constexpr unsigned kPictureCategory = asset_mgr::HeroAvatar::kList;
 
 LAYOUT_CLASS(HeroOutlineItem, kModes);
 
-void HeroOutlineItem::bind(Binding<HeroOutlineItem>& b) {
-    b.members({BOUND(number_), BOUND(enabledLevelLabel_), BOUND(pioneerNode_), BOUND(leaderNode_)})
-        .codes(&HeroOutlineItem::clicked, {{"onItemClicked", kItem}, {"onReplaceButtonClicked", kReplaceButton}})
-        .embeds<ItemListNumber>();
-    bindHeading(b);
+void HeroOutlineItem::bind(Binding<HeroOutlineItem>& binding) {
+    binding
+        .members({LAYOUT_MEMBER(number_), LAYOUT_MEMBER(enabledLevelLabel_), LAYOUT_MEMBER(pioneerNode_),
+                  LAYOUT_MEMBER(leaderNode_)})
+        .handlersWithCode(&HeroOutlineItem::clicked,
+                          {{"onItemClicked", kItem}, {"onReplaceButtonClicked", kReplaceButton}})
+        .widgetClasses<ItemListNumber>();
+    bindHeading(binding);
 }
 
 HeroOutlineItem::HeroOutlineItem() { TRACE_CONSTRUCTION(); }
@@ -38,7 +41,7 @@ void HeroOutlineItem::onLayoutLoaded(unsigned index) {
 }
 
 void HeroOutlineItem::setMode(Mode mode) {
-    if (!mode_.changeTo(mode)) return;
+    if (!mode_.setIfDifferent(mode)) return;
     playTimeline(kModes[mode]);
     levelLabel_->setHighlight(mode == kHighlight);
 }
@@ -56,7 +59,8 @@ void HeroOutlineItem::setIndex(unsigned index) {
 }
 
 void HeroOutlineItem::showEmptySlot() {
-    showHeading(DisplayData(), 0);
+    constexpr int kNoVocation = 0;
+    showHeading(DisplayData(), kNoVocation);
     setLevelAndStarsVisible(false);
 }
 
@@ -75,8 +79,8 @@ void HeroOutlineItem::setHero(const std::shared_ptr<user_data::HeroData>& hero) 
 
 void HeroOutlineItem::setHeroProtobuf(const pb::entity::game::user_data::Hero* hero) {
     hero_ = nullptr;
-    const auto row =
-        hero ? asset_mgr::HeroInfoManager::instance()->informationForClassId(hero->hero_class_id()) : nullptr;
+    if (!hero) return showEmptySlot();
+    const auto row = asset_mgr::HeroInfoManager::instance()->informationForClassId(hero->hero_class_id());
     if (!row) return showEmptySlot();
     setLevelAndStarsVisible(true);
     showHeading(*row, kPictureCategory);
@@ -86,10 +90,10 @@ void HeroOutlineItem::setHeroProtobuf(const pb::entity::game::user_data::Hero* h
 void HeroOutlineItem::setMember(const pb::entity::game::battle_data::Team_Member& member) {
     hero_ = nullptr;
     if (member.is_monster()) return setMonster(member.hero_class_id());
-    const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(member.hero_class_id());
-    if (!hero) return showEmptySlot();
+    const auto row = asset_mgr::HeroInfoManager::instance()->informationForClassId(member.hero_class_id());
+    if (!row) return showEmptySlot();
     setLevelAndStarsVisible(true);
-    showHeading(*hero, kPictureCategory);
+    showHeading(*row, kPictureCategory);
     showLevelAndStars(member.level(), member.surmount_level());
 }
 
@@ -97,8 +101,8 @@ void HeroOutlineItem::setMonster(std::uint32_t classId) {
     const auto* const monster = asset_mgr::MonsterInfoManager::instance()->informationForClassId(classId);
     if (!monster) return showEmptySlot();
     auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
-    showHeading({.picture = avatars.avatarForId(monster->avatar_class_id(), kPictureCategory), .name = monster->name()},
-                monster->vocation());
+    const auto picture = avatars.avatarForId(monster->avatar_class_id(), kPictureCategory);
+    showHeading({.picture = picture, .name = monster->name()}, monster->vocation());
     setLevelAndStarsVisible(false);
 }
 

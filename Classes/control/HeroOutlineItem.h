@@ -18,7 +18,7 @@ public:
     enum Symbol { kNoSymbol, kPioneer, kLeader };
     enum ClickTag { kItem, kReplaceButton };
     static constexpr auto kClass = "control::HeroOutlineItem";
-    static void bind(Binding<HeroOutlineItem>& b);
+    static void bind(Binding<HeroOutlineItem>& binding);
 
     HeroOutlineItem();
     ~HeroOutlineItem() override;
@@ -46,7 +46,7 @@ private:
     /// Shows or hides the quality, the level and the stars. Monsters have none of these.
     void setLevelAndStarsVisible(bool visible);
 
-    ShownValue<Mode> mode_{Mode(7)};
+    DisplayedValue<Mode> mode_{Mode(7)};  // not a valid mode, so the setter never skips the first call as unchanged
     unsigned index_ = 0;
     std::shared_ptr<user_data::HeroData> hero_;
     Owned<ItemListNumber> number_;

@@ -9,15 +9,15 @@ namespace qorv::control {
 
 // --- StripIcon
 
-const char* StripIcon::timelineFor(State, State now) const {
+const char* StripIcon::timelineFor(State, State newState) const {
     constexpr const char* kTimelines[] = {"normal", "highlight", "disable"};
-    return kTimelines[now];
+    return kTimelines[newState];
 }
 
 void StripIcon::setState(State state) {
-    const State before = state_.get();
-    if (!state_.changeTo(state)) return;
-    playTimelineOf(this, timelineFor(before, state), engine::bindWeak(this, [this] {
+    const State oldState = state_.get();
+    if (!state_.setIfDifferent(state)) return;
+    playTimelineOf(this, timelineFor(oldState, state), engine::bindWeak(this, [this] {
                        if (IconStrip* const strip = this->strip()) strip->onIconTimelineEnded(*this);
                    }));
 }
@@ -61,25 +61,34 @@ void IconStrip::removeIcons() {
 /// Places the icons next to each other without gaps, from left to right or from top to bottom. Keeps the scroll
 /// position if the new content is long enough.
 void IconStrip::arrangeIcons() {
-    engine::Size size = isColumn() ? engine::Size{viewSize().width, 0} : engine::Size{0, viewSize().height};
-    float& length = isColumn() ? size.height : size.width;
-    for (const auto& icon : icons_) length += isColumn() ? icon->contentSize().height : icon->contentSize().width;
-    engine::Point place{0, isColumn() ? size.height : 0};
+    engine::Size totalSize = isColumn() ? engine::Size{viewSize().width, 0} : engine::Size{0, viewSize().height};
     for (const auto& icon : icons_) {
-        if (isColumn()) place.y -= icon->contentSize().height;
-        icon->setPosition(place);
-        if (!isColumn()) place.x += icon->contentSize().width;
+        if (isColumn())
+            totalSize.height += icon->contentSize().height;
+        else
+            totalSize.width += icon->contentSize().width;
     }
-    const float heightChange = size.height - container()->contentSize().height;
-    container()->setContentSize(size);
+    // An icon's position is its lower left corner, and y grows upwards. So a column starts at its upper end, and each
+    // icon is placed below the previous one.
+    engine::Point position{0, isColumn() ? totalSize.height : 0};
+    for (const auto& icon : icons_) {
+        if (isColumn()) position.y -= icon->contentSize().height;
+        icon->setPosition(position);
+        if (!isColumn()) position.x += icon->contentSize().width;
+    }
+    const float heightChange = totalSize.height - container()->contentSize().height;
+    container()->setContentSize(totalSize);
+    // A change of the height moves the content, because offsets are measured from its lower end. Also, a shorter row
+    // may now end before the current scroll position.
     const bool isBeyondEnd = offset().x < std::min(minOffset().x, 0.0f);
     if (heightChange != 0 || isBeyondEnd) setOffset({offset().x, offset().y - heightChange});
 }
 
-void IconStrip::choose(unsigned index) {
+void IconStrip::select(unsigned index) {
     if (index >= count()) {
         LOG_INFO("Index (%u) out of bounding", index);
-        return ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
+        return;
     }
     StripIcon& icon = *icons_[index];
     if (index == selectedIndex_ || icon.state() == StripIcon::kDisabled) return;
@@ -89,19 +98,20 @@ void IconStrip::choose(unsigned index) {
     icon.setState(StripIcon::kHighlight);
     scrollToIcon(icon);
     isSelectionReported_ = false;
-    if (isRunning()) scheduleSelectionReport();
+    if (isOnScreen()) scheduleSelectionReport();
 }
 
 void IconStrip::onIconTimelineEnded(const StripIcon& icon) {
-    if (focusedIcon_.lock() == &icon && !isDragging()) scrollToIcon(icon);
+    if (focusedIcon_.lock() == &icon && !isTouched()) scrollToIcon(icon);
 }
 
 void IconStrip::scrollToIcon(const StripIcon& icon, float seconds) {
     if (isLocked()) return;
-    const engine::Size size = icon.contentSize(), view = viewSize();
-    const engine::Point middle = icon.position() + engine::Point{size.width, size.height} * 0.5f;
-    setOffset(isColumn() ? engine::Point{0, view.height / 2 - middle.y} : engine::Point{view.width / 2 - middle.x, 0},
-              isRunning() ? seconds : 0);
+    const engine::Size iconSize = icon.contentSize();
+    const engine::Point iconCenter = icon.position() + engine::Point{iconSize.width, iconSize.height} * 0.5f;
+    const engine::Point newOffset = isColumn() ? engine::Point{0, viewSize().height / 2 - iconCenter.y}
+                                               : engine::Point{viewSize().width / 2 - iconCenter.x, 0};
+    setOffset(newOffset, isOnScreen() ? seconds : 0);
 }
 
 void IconStrip::scheduleSelectionReport() {
@@ -112,7 +122,7 @@ void IconStrip::scheduleSelectionReport() {
 
 void IconStrip::reportSelection(float) {
     isSelectionReported_ = true;
-    safeCallFunction(choiceCallback, selectedIndex_);
+    safeCallFunction(iconSelectedCallback, selectedIndex_);
 }
 
 void IconStrip::onEnter() {
@@ -121,7 +131,7 @@ void IconStrip::onEnter() {
     if (!isSelectionReported_) scheduleSelectionReport();
 }
 
-unsigned IconStrip::indexAt(const engine::Touch& touch) const {
+unsigned IconStrip::findIconAt(const engine::Touch& touch) const {
     for (unsigned index = 0; index < count(); ++index)
         if (icons_[index]->hitTest(touch)) return index;
     return kNone;
@@ -129,12 +139,13 @@ unsigned IconStrip::indexAt(const engine::Touch& touch) const {
 
 bool IconStrip::onTouchBegan(const engine::Touch& touch) {
     if (!ScrollView::onTouchBegan(touch)) return false;
-    touchedIndex_ = indexAt(touch);
+    touchedIndex_ = findIconAt(touch);
     return true;
 }
 
 void IconStrip::onTouchEnded(const engine::Touch& touch) {
-    const bool isTap = !hasTouchMoved() && touchedIndex_ != kNone && indexAt(touch) == touchedIndex_;
+    // Check this first: `ScrollView::onTouchEnded` resets `hasTouchMoved()`.
+    const bool isTap = !hasTouchMoved() && touchedIndex_ != kNone && findIconAt(touch) == touchedIndex_;
     ScrollView::onTouchEnded(touch);
     if (!isTap || touchedIndex_ == selectedIndex_ || icons_[touchedIndex_]->state() == StripIcon::kDisabled) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);

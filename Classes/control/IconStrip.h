@@ -20,25 +20,25 @@ public:
     void setContentSize(engine::Size size) override;
 
 protected:
-    /// Returns the name of the timeline to play when the state changes from `before` to `now`.
-    virtual const char* timelineFor(State before, State now) const;
+    /// Returns the name of the timeline to play when the state changes from `oldState` to `newState`.
+    virtual const char* timelineFor(State oldState, State newState) const;
 
 private:
     IconStrip* strip() const;
-    ShownValue<State> state_{kNoState};
+    DisplayedValue<State> state_{kNoState};
 };
 
 /// Scrollable row or column of icons, one of which is selected. The selected icon is scrolled to the middle
 /// immediately, and again when its timeline has ended, because the timeline may have changed the icon's size.
-/// `choiceCallback` is debounced: if the player taps several icons in quick succession, only the last one is reported.
-/// If the strip is locked, it doesn't scroll, but its icons can still be selected.
+/// `iconSelectedCallback` is debounced: if the player taps several icons in quick succession, only the last one is
+/// reported. If the strip is locked, it doesn't scroll, but its icons can still be selected.
 class IconStrip : public engine::ScrollView {
 public:
     static constexpr unsigned kNone = ~0u;
-    static constexpr float kScrollSeconds = 0.25f;  // scroll duration, and default delay of `choiceCallback`
+    static constexpr float kScrollSeconds = 0.25f;  // scroll duration, and default delay of `iconSelectedCallback`
 
-    std::function<void(unsigned index)> choiceCallback;
-    /// Delay in seconds between a selection and the call to `choiceCallback`. If it is 0, the callback is called
+    std::function<void(unsigned index)> iconSelectedCallback;
+    /// Delay in seconds between a selection and the call to `iconSelectedCallback`. If it is 0, the callback is called
     /// immediately.
     float debounceSeconds = kScrollSeconds;
 
@@ -51,8 +51,8 @@ public:
     StripIcon* icon(unsigned index) const { return index < count() ? icons_[index].get() : nullptr; }
     /// Selects an icon. Does nothing if the icon is disabled or already selected. Logs an error if the index is
     /// invalid.
-    void choose(unsigned index);
-    unsigned chosen() const { return selectedIndex_; }
+    void select(unsigned index);
+    unsigned selectedIndex() const { return selectedIndex_; }
     void scrollToIcon(const StripIcon& icon, float seconds = kScrollSeconds);
 
     void onEnter() override;
@@ -61,12 +61,13 @@ public:
 
 protected:
     /// Called when the player taps an icon that is neither disabled nor selected.
-    virtual void onIconTapped(unsigned index) { choose(index); }
+    virtual void onIconTapped(unsigned index) { select(index); }
 
 private:
     friend class StripIcon;
     bool isColumn() const { return direction() == engine::ScrollDirection::kVertical; }
-    unsigned indexAt(const engine::Touch& touch) const;
+    /// Returns the index of the touched icon, or `kNone`.
+    unsigned findIconAt(const engine::Touch& touch) const;
     void arrangeIcons();
     void onIconTimelineEnded(const StripIcon& icon);
     void scheduleSelectionReport();
@@ -76,7 +77,7 @@ private:
     unsigned selectedIndex_ = kNone;
     unsigned touchedIndex_ = kNone;
     engine::Weak<StripIcon> focusedIcon_;  // the last icon that was selected or tapped
-    bool isSelectionReported_ = true;
+    bool isSelectionReported_ = true;      // whether `iconSelectedCallback` was called for the current selection
 };
 
 }  // namespace qorv::control

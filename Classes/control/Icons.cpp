@@ -14,9 +14,10 @@ constexpr const char* kCurrencies[] = {"coin", "diamond", "rmb", "score", "cyan_
 constexpr const char* kSuits[] = {"normal", "highlight", "complete"};
 constexpr const char* kVocations[] = {"soldier", "mage", "assassin", "barbarian", "hunter"};
 constexpr const char* kWeapons[] = {"edge", "stave", "concealed", "blunt", "crossbow"};
+// For each number, the timeline of the normal state, then the one of the highlighted state
 constexpr const char* kNumbers[] = {"1n", "1h", "2n", "2h", "3n", "3h", "4n", "4h",
                                     "5n", "5h", "6n", "6h", "7n", "7h", "8n", "8h"};
-constexpr unsigned kMaxNumber = 7;
+constexpr unsigned kMaxNumber = 7;  // shown as 8
 constexpr unsigned kMaxStars = 3;
 constexpr const char* kFragmentMask = "shader/fragment_mask.png";
 
@@ -33,9 +34,13 @@ LAYOUT_CLASS(StarRating, "0", "1", "2", "3");
 LAYOUT_CLASS(FragmentIcon);
 LAYOUT_CLASS(ItemIcon);
 
-const char* timelineForQuality(int quality) { return kQualities[quality >= 1 && quality <= 5 ? quality : 0]; }
+const char* timelineForQuality(int quality) {
+    const bool isValid = quality >= 1 && quality < int(std::size(kQualities));
+    return isValid ? kQualities[quality] : "none";
+}
 const char* timelineForVocation(int vocation) {
-    return vocation >= 1 && vocation <= 5 ? kVocations[vocation - 1] : nullptr;
+    const bool isValid = vocation >= 1 && vocation <= int(std::size(kVocations));
+    return isValid ? kVocations[vocation - 1] : nullptr;
 }
 
 void QualityIcon::setQuality(int quality) {
@@ -70,7 +75,8 @@ void ItemListNumber::setNumberWithState(unsigned number, State state) {
     if (number == number_ && state == state_) return;
     number_ = number;
     state_ = state;
-    playTimeline(kNumbers[2 * number + (state == kHighlight ? 1 : 0)]);
+    const unsigned timelineIndex = 2 * number + (state == kHighlight ? 1 : 0);
+    playTimeline(kNumbers[timelineIndex]);
 }
 
 void SuitIcon::onLayoutLoaded() { playTimeline(kSuits[state_]); }
@@ -100,15 +106,20 @@ void StarRating::setRating(unsigned rating) {
 }
 
 void FragmentIcon::setIconAndQuality(engine::SpriteFrame* icon, int quality) {
-    if (picture_) {
+    if (picture_)
         picture_->changeObject(icon);
-    } else if (auto* const mask = engine::Sprite::create(engine::TextureCache::instance().texture(kFragmentMask))) {
-        auto* const picture = engine::Sprite::create(icon);
-        picture->setPosition({mask->contentSize().width / 2, mask->contentSize().height / 2});
-        picture_ = uniqued_from_object(MaskedSprite::create(mask, picture));
-        if (picture_ && iconNode_) iconNode_->addChild(picture_.get());
-    }
+    else
+        createPicture(icon);
     if (frame_) frame_->setQuality(quality);
+}
+
+void FragmentIcon::createPicture(engine::SpriteFrame* icon) {
+    auto* const mask = engine::Sprite::create(engine::TextureCache::instance().texture(kFragmentMask));
+    if (!mask) return;
+    auto* const picture = engine::Sprite::create(icon);
+    picture->setPosition({mask->contentSize().width / 2, mask->contentSize().height / 2});
+    picture_ = uniqued_from_object(MaskedSprite::create(mask, picture));
+    if (picture_ && iconNode_) iconNode_->addChild(picture_.get());
 }
 
 void ItemIcon::onLayoutLoaded() {
@@ -129,8 +140,8 @@ void ItemIcon::setRating(unsigned stars) {
 void ItemIcon::setQuality(int quality) {
     if (qualityIcon_) qualityIcon_->setQuality(quality);
 }
-void ItemIcon::showSuitIcon(bool shown) {
-    if (suitIcon_) suitIcon_->setVisible(shown);
+void ItemIcon::showSuitIcon(bool visible) {
+    if (suitIcon_) suitIcon_->setVisible(visible);
 }
 void ItemIcon::setSuitIcon(int state) {
     if (suitIcon_) suitIcon_->setState(state);

@@ -101,13 +101,16 @@ private:
 class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";
-    static void bind(Binding<FragmentIcon>& b) { b.members({BOUND(frame_), BOUND(iconNode_)}).embeds<QualityIcon>(); }
+    static void bind(Binding<FragmentIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(frame_), LAYOUT_MEMBER(iconNode_)}).widgetClasses<QualityIcon>();
+    }
     void onLayoutLoaded() { initWidget(frame_); }
     void setIconAndQuality(engine::SpriteFrame* icon, int quality);
 
 private:
     Owned<QualityIcon> frame_;
     Owned<engine::Node> iconNode_;
+    void createPicture(engine::SpriteFrame* icon);
     Owned<MaskedSprite> picture_;  // created when the first icon is set
 };
 
@@ -116,16 +119,18 @@ private:
 class ItemIcon : public LayoutWidget<ItemIcon, engine::Layer> {
 public:
     static constexpr auto kClass = "control::ItemIcon";
-    static void bind(Binding<ItemIcon>& b) {
-        b.members({BOUND(icon_), BOUND(rating_), BOUND(qualityIcon_), BOUND(suitIcon_), BOUND(nameLabel_)})
-            .embeds<StarRating, QualityIcon, SuitIcon>();
+    static void bind(Binding<ItemIcon>& binding) {
+        binding
+            .members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(rating_), LAYOUT_MEMBER(qualityIcon_),
+                      LAYOUT_MEMBER(suitIcon_), LAYOUT_MEMBER(nameLabel_)})
+            .widgetClasses<StarRating, QualityIcon, SuitIcon>();
     }
     void onLayoutLoaded();
     void setIcon(engine::SpriteFrame* frame);
     void setName(const std::string& name);
     void setRating(unsigned stars);
     void setQuality(int quality);
-    void showSuitIcon(bool shown);
+    void showSuitIcon(bool visible);
     /// `state` is a value of `SuitIcon::State`.
     void setSuitIcon(int state);
 

@@ -25,22 +25,34 @@ constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
+constexpr unsigned kItemPicture = 0;   // artwork category of items
 constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
 constexpr float kNameMargins = 18;     // total width of the margins on both sides of the name, in points
+constexpr int kLowestQuality = 1;
+constexpr unsigned kFirstLevel = 1;
+constexpr unsigned kNoStars = 0;
+
+// Arguments for `isNew` and `isFragment`
+constexpr bool kNotNew = false;
+constexpr bool kWholeItem = false;
+constexpr bool kFragment = true;
 
 }  // namespace
 
 LAYOUT_CLASS(ItemCard, kModes);
 
-void ItemCard::bind(Binding<ItemCard>& b) {
-    b.members({BOUND(armorIcon_), BOUND(equipmentIcon_), BOUND(itemIcon_), BOUND(heroIcon_), BOUND(soulIcon_),
-               BOUND(skillIcon_), BOUND(newIcon_), BOUND(qualityIcon_), BOUND(suitIcon_), BOUND(nameLabel_),
-               BOUND(complexNameLabel_), BOUND(quantityLabel_), BOUND(rating_), BOUND(levelLabel_),
-               BOUND(surmountRating_), BOUND(frame1_), BOUND(frame2_), BOUND(frame3_)})
-        .embeds<QualityIcon, SuitIcon, StarRating, NameLabel, StarNumberRating, LevelLabel>();
+void ItemCard::bind(Binding<ItemCard>& binding) {
+    binding
+        .members({LAYOUT_MEMBER(armorIcon_), LAYOUT_MEMBER(equipmentIcon_), LAYOUT_MEMBER(itemIcon_),
+                  LAYOUT_MEMBER(heroIcon_), LAYOUT_MEMBER(soulIcon_), LAYOUT_MEMBER(skillIcon_),
+                  LAYOUT_MEMBER(newIcon_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(suitIcon_),
+                  LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(complexNameLabel_), LAYOUT_MEMBER(quantityLabel_),
+                  LAYOUT_MEMBER(rating_), LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(surmountRating_),
+                  LAYOUT_MEMBER(frame1_), LAYOUT_MEMBER(frame2_), LAYOUT_MEMBER(frame3_)})
+        .widgetClasses<QualityIcon, SuitIcon, StarRating, NameLabel, StarNumberRating, LevelLabel>();
 }
 
-void ItemCard::onLayoutLoaded(bool flip) {
+void ItemCard::onLayoutLoaded(bool mirrorsHeroes) {
     for (const auto* frame : {&frame1_, &frame2_, &frame3_})
         if (!*frame) logMissingWidget(__PRETTY_FUNCTION__);
     setEmpty();
@@ -49,7 +61,7 @@ void ItemCard::onLayoutLoaded(bool flip) {
     initWidget(qualityIcon_);
     initWidget(surmountRating_);
     initWidget(levelLabel_, LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
-    if (flip && heroIcon_) heroIcon_->setFlippedX(true);
+    if (mirrorsHeroes && heroIcon_) heroIcon_->setFlippedX(true);
 }
 
 void ItemCard::setMode(int mode) {
@@ -69,25 +81,41 @@ void ItemCard::setFirstMet(bool isNew) {
 
 void ItemCard::setEmpty() {
     setMode(kEmpty);
-    if (quality_ != 1) setQuality(1);
+    if (quality_ != kLowestQuality) setQuality(kLowestQuality);
     setFirstMet(false);
     if (suitIcon_) suitIcon_->setVisible(false);
 }
 
-engine::Sprite* ItemCard::pictureSprite(Mode mode) const {
-    const Owned<engine::Sprite>* const pictures[] = {&armorIcon_,     &equipmentIcon_, &skillIcon_, &heroIcon_,
-                                                     &soulIcon_,      &itemIcon_,      nullptr,     &armorIcon_,
-                                                     &equipmentIcon_, &skillIcon_};
-    return pictures[mode]->get();
+engine::Sprite* ItemCard::pictureSpriteOf(Mode mode) const {
+    switch (mode) {
+        case kArmor:
+        case kArmorFragment:
+            return armorIcon_.get();
+        case kEquipment:
+        case kEquipmentFragment:
+            return equipmentIcon_.get();
+        case kSkill:
+        case kSkillFragment:
+            return skillIcon_.get();
+        case kHero:
+            return heroIcon_.get();
+        case kSoul:
+            return soulIcon_.get();
+        case kItem:
+            return itemIcon_.get();
+        case kEmpty:
+            break;
+    }
+    return nullptr;
 }
 
-void ItemCard::show(Mode mode, const DisplayData& displayData) {
+void ItemCard::showDisplayData(Mode mode, const DisplayData& displayData) {
     setMode(mode);
-    setQuality(std::max(displayData.quality, 1));
-    showPicture(pictureSprite(mode), displayData.picture);
+    setQuality(std::max(displayData.quality, kLowestQuality));
+    showPicture(pictureSpriteOf(mode), displayData.picture);
     nameLabel_->setText(displayData.name);
     // Scale the name down if it is wider than the card.
-    shrinkToFit(contentSize().width - kNameMargins, nameLabel_.get());
+    shrinkToWidth(contentSize().width - kNameMargins, nameLabel_.get());
     complexNameLabel_->setName(displayData.title, displayData.name, displayData.quality);
     if (displayData.quality != 0) qualityIcon_->setQuality(displayData.quality);
     suitIcon_->setVisible(false);
@@ -105,7 +133,7 @@ void ItemCard::setLevel(unsigned level, unsigned maximum) {
 void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool isNew) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(classId);
     if (!hero) return setEmpty();
-    show(kHero, displayDataOf(*hero, HeroAvatar::kInformation));
+    showDisplayData(kHero, displayDataOf(*hero, HeroAvatar::kInformation));
     setFirstMet(isNew);
     setLevel(level, MiscConfig::instance()->maxHeroLevel());
     surmountRating_->setRating(surmountStars);
@@ -114,7 +142,7 @@ void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned l
 void ItemCard::setHeroSoul(std::uint32_t heroClassId, unsigned count, bool isNew) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(heroClassId);
     if (!hero) return setEmpty();
-    show(kSoul, displayDataOf(*hero, HeroAvatar::kMiddle));
+    showDisplayData(kSoul, displayDataOf(*hero, HeroAvatar::kMiddle));
     setFirstMet(isNew);
     setCount(count);
 }
@@ -122,79 +150,87 @@ void ItemCard::setHeroSoul(std::uint32_t heroClassId, unsigned count, bool isNew
 void ItemCard::setItem(std::uint32_t classId, unsigned count, bool isNew) {
     const auto item = ItemInfoManager::instance()->informationForClassId(classId);
     if (!item) return setEmpty();
-    show(kItem, displayDataOf(*item, 0));
+    showDisplayData(kItem, displayDataOf(*item, kItemPicture));
     setFirstMet(isNew);
     setCount(count);
 }
 
 bool ItemCard::setEquipmentInformation(
     const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& row, bool isFragment) {
-    if (!row) return setEmpty(), false;
+    if (!row) {
+        setEmpty();
+        return false;
+    }
     const bool isArmor = row->category() == pb::entity::game::user_data::Equipment_Category_ARMOR;
-    const DisplayData itemData = displayDataOf(*row, kLargePicture);
+    const DisplayData displayData = displayDataOf(*row, kLargePicture);
     if (isFragment)
-        show(isArmor ? kArmorFragment : kEquipmentFragment, fragmentDisplayData(itemData));
+        showDisplayData(isArmor ? kArmorFragment : kEquipmentFragment, fragmentDisplayData(displayData));
     else
-        show(isArmor ? kArmor : kEquipment, itemData);
+        showDisplayData(isArmor ? kArmor : kEquipment, displayData);
     suitIcon_->setVisible(row->suit_class_id() != 0);
     return true;
 }
 
 void ItemCard::setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool isNew) {
-    if (!setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), false)) return;
+    const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
+    if (!setEquipmentInformation(row, kWholeItem)) return;
     setFirstMet(isNew);
     setLevel(level, MiscConfig::instance()->maxEquipmentLevel());
     rating_->setRating(refineStars);
 }
 
 void ItemCard::setEquipmentFragment(std::uint32_t classId, unsigned count, bool isNew) {
-    if (!setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), true)) return;
+    const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
+    if (!setEquipmentInformation(row, kFragment)) return;
     setFirstMet(isNew);
     setCount(count);
 }
 
 bool ItemCard::setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& row,
                                    bool isFragment) {
-    if (!row) return setEmpty(), false;
-    const DisplayData itemData = displayDataOf(*row, kLargePicture);
+    if (!row) {
+        setEmpty();
+        return false;
+    }
+    const DisplayData displayData = displayDataOf(*row, kLargePicture);
     if (isFragment)
-        show(kSkillFragment, fragmentDisplayData(itemData));
+        showDisplayData(kSkillFragment, fragmentDisplayData(displayData));
     else
-        show(kSkill, itemData);
+        showDisplayData(kSkill, displayData);
     return true;
 }
 
 void ItemCard::setSkill(std::uint32_t classId, unsigned level, bool isNew) {
-    if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), false)) return;
+    if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), kWholeItem)) return;
     setFirstMet(isNew);
     setLevel(level, kMaxSkillLevel);
 }
 
 void ItemCard::setSkillFragment(std::uint32_t classId, unsigned count, bool isNew) {
-    if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), true)) return;
+    if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), kFragment)) return;
     setFirstMet(isNew);
     setCount(count);
 }
 
 void ItemCard::setLooted(const pb::entity::common::Looted& looted) {
     using namespace pb::entity::common;
-    const std::uint32_t id = looted.item_class_id();
+    const std::uint32_t classId = looted.item_class_id();
     const bool isNew = looted.is_new();
     switch (looted.looted_type()) {
         case HERO:
-            return setHero(id, 0, 1, isNew);
+            return setHero(classId, kNoStars, kFirstLevel, isNew);
         case SOUL:
-            return setHeroSoul(id, looted.quantity(), isNew);
+            return setHeroSoul(classId, looted.quantity(), isNew);
         case EQUIPMENT:
-            return setEquipment(id, 1, 0, isNew);
+            return setEquipment(classId, kFirstLevel, kNoStars, isNew);
         case ITEM:
-            return setItem(id, looted.quantity(), isNew);
+            return setItem(classId, looted.quantity(), isNew);
         case SKILL:
-            return setSkill(id, 1, isNew);
+            return setSkill(classId, kFirstLevel, isNew);
         case SKILL_FRAGMENT:
-            return setSkillFragment(id, looted.quantity(), isNew);
+            return setSkillFragment(classId, looted.quantity(), isNew);
         case EQUIPMENT_FRAGMENT:
-            return setEquipmentFragment(id, looted.quantity(), isNew);
+            return setEquipmentFragment(classId, looted.quantity(), isNew);
         default:
             return setEmpty();
     }
@@ -211,36 +247,36 @@ bool ItemCard::checkRecord(const void* record, const char* kind, const char* fun
 
 void ItemCard::setHero(const std::shared_ptr<user_data::HeroData>& hero) {
     if (checkRecord(hero.get(), "hero", __PRETTY_FUNCTION__))
-        setHero(hero->message().hero_class_id(), hero->message().surmount_level(), hero->message().level(), false);
+        setHero(hero->message().hero_class_id(), hero->message().surmount_level(), hero->message().level(), kNotNew);
 }
 
 void ItemCard::setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count) {
-    if (checkRecord(soul.get(), "hero", __PRETTY_FUNCTION__)) setHeroSoul(soul->key(), count, false);
+    if (checkRecord(soul.get(), "hero", __PRETTY_FUNCTION__)) setHeroSoul(soul->key(), count, kNotNew);
 }
 
 void ItemCard::setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count) {
-    if (checkRecord(item.get(), "item", __PRETTY_FUNCTION__)) setItem(item->key(), count, false);
+    if (checkRecord(item.get(), "item", __PRETTY_FUNCTION__)) setItem(item->key(), count, kNotNew);
 }
 
 void ItemCard::setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment) {
     if (checkRecord(equipment.get(), "equipment", __PRETTY_FUNCTION__))
         setEquipment(equipment->message().equipment_class_id(), equipment->message().level(),
-                     equipment->message().refine_level(), false);
+                     equipment->message().refine_level(), kNotNew);
 }
 
 void ItemCard::setEquipmentFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment, unsigned count) {
     if (checkRecord(fragment.get(), "equipment fragment", __PRETTY_FUNCTION__))
-        setEquipmentFragment(fragment->key(), count, false);
+        setEquipmentFragment(fragment->key(), count, kNotNew);
 }
 
 void ItemCard::setSkill(const std::shared_ptr<user_data::SkillData>& skill) {
     if (checkRecord(skill.get(), "skill", __PRETTY_FUNCTION__))
-        setSkill(skill->message().skill_class_id(), skill->message().level(), false);
+        setSkill(skill->message().skill_class_id(), skill->message().level(), kNotNew);
 }
 
 void ItemCard::setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count) {
     if (checkRecord(fragment.get(), "skill fragment", __PRETTY_FUNCTION__))
-        setSkillFragment(fragment->key(), count, false);
+        setSkillFragment(fragment->key(), count, kNotNew);
 }
 
 }  // namespace qorv::control

@@ -33,9 +33,8 @@ public:
         kSkillFragment,
     };
     static constexpr auto kClass = "control::ItemCard";
-    static void bind(Binding<ItemCard>& b);
-    /// If `flip` is true, the pictures of heroes are mirrored.
-    void onLayoutLoaded(bool flip = false);
+    static void bind(Binding<ItemCard>& binding);
+    void onLayoutLoaded(bool mirrorsHeroes = false);
 
     void setMode(int mode);
     void setQuality(int quality);
@@ -72,8 +71,9 @@ private:
                              bool isFragment);
     /// Fills the widgets that several modes share. The timeline of each mode hides the widgets that the mode doesn't
     /// need.
-    void show(Mode mode, const DisplayData& displayData);
-    engine::Sprite* pictureSprite(Mode mode) const;
+    void showDisplayData(Mode mode, const DisplayData& displayData);
+    /// Returns the sprite that shows the picture in this mode.
+    engine::Sprite* pictureSpriteOf(Mode mode) const;
     void setCount(unsigned count);
     void setLevel(unsigned level, unsigned maximum);
     /// Returns true if `record` isn't null. Otherwise logs the error, clears the card and returns false.

@@ -38,7 +38,7 @@ bool MaskedSprite::initWithMaskSprite(engine::Sprite* mask, engine::Sprite* pict
     if (!Sprite::init() || !mask || !mask->texture()) return false;
     mask_ = qorv::uniqued_from_object(mask);
     picture_ = qorv::uniqued_from_object(picture);
-    engine::RenderState& renderState = effects();
+    engine::RenderState& renderState = mutableRenderState();
     renderState.shader = maskShader();
     renderState.textures["u_mask"] = mask->texture();
     needsLayout();
@@ -57,8 +57,9 @@ void MaskedSprite::changeObject(engine::SpriteFrame* frame) {
 
 void MaskedSprite::needsLayout() {
     if (!picture_) return;
-    const engine::Size size = mask_->texture()->contentSize();
-    auto* const snapshot = engine::RenderTexture::create(int(size.width), int(size.height));
+    // The snapshot contains the whole picture. The shader applies the mask each time the sprite is drawn.
+    const engine::Size maskSize = mask_->texture()->contentSize();
+    auto* const snapshot = engine::RenderTexture::create(int(maskSize.width), int(maskSize.height));
     if (!snapshot) return;
     snapshot->clear({}, 0);
     snapshot->paint(picture_.get());

@@ -13,6 +13,7 @@ public:
 
     void changeObject(engine::Sprite* picture);
     void changeObject(engine::SpriteFrame* frame);
+    /// Renders the picture into the texture that this sprite shows.
     void needsLayout();
     engine::Sprite* getSprite() const { return picture_.get(); }
 

@@ -13,7 +13,8 @@ void NavigateButton::setMode(Mode mode) {
 }
 
 void NavigateButton::setPressed(bool pressed) {
-    if (mode_ == kLocked || pressed == (mode_ == kHighlighted)) return;
+    const bool isPressed = mode_ == kHighlighted;
+    if (mode_ == kLocked || pressed == isPressed) return;
     if (pressed) modeBeforePress_ = mode_;
     setMode(pressed ? kHighlighted : modeBeforePress_);
 }

@@ -51,10 +51,10 @@ bool LabelAtlasWithKerning::init(const std::string& fontFile) {
 }
 
 void LabelAtlasWithKerning::setText(const std::string& text) {
-    const float width = font() ? font()->glyph(U'0').advance : 0;
-    if (float(indent_) >= width) {
-        LOG_INFO("indent_ too large: %u, width of font:%u", indent_, unsigned(width));
-        ASSERTION_LINE();
+    const float digitWidth = font() ? font()->glyph(U'0').advance : 0;
+    if (float(indent_) >= digitWidth) {
+        LOG_INFO("indent_ too large: %u, width of font:%u", indent_, unsigned(digitWidth));
+        LOG_FAILED_ASSERTION();
     }
     setLetterSpacing(-float(indent_));
     TextLabel::setText(text);
@@ -68,37 +68,54 @@ void LevelLabel::onLayoutLoaded(Style style, unsigned maximum) {
 }
 
 void LevelLabel::refresh() {
-    if (level_ == UINT_MAX) return;
+    const bool hasLevel = level_ != UINT_MAX;
+    if (!hasLevel) return;
     if (level_ >= maxLevel_) return playTimeline("max");
-    if (style_ < 0 || std::size_t(style_) >= std::size(kStyles)) return;
-    playTimeline(timeline());
-    const auto& label = style_ == kDetail ? middleValue_ : style_ == kLargest ? largeValue_ : smallValue_;
-    if (label) setLabel(label.get(), level_);
+    const bool isStyleValid = style_ >= 0 && std::size_t(style_) < std::size(kStyles);
+    if (!isStyleValid) return;
+    playTimeline(timelineName());
+    if (engine::TextLabel* const label = labelOfStyle()) setLabel(label, level_);
 }
 
-const char* LevelLabel::timeline() const { return isHighlighted_ && style_ == kNormal ? "highlight" : kStyles[style_]; }
+const char* LevelLabel::timelineName() const {
+    return isHighlighted_ && style_ == kNormal ? "highlight" : kStyles[style_];
+}
+
+engine::TextLabel* LevelLabel::labelOfStyle() const {
+    if (style_ == kDetail) return middleValue_.get();
+    if (style_ == kLargest) return largeValue_.get();
+    return smallValue_.get();
+}
 
 void LevelLabel::setLevel(unsigned level) {
-    if (std::exchange(level_, level) != level) refresh();
+    if (level == level_) return;
+    level_ = level;
+    refresh();
 }
 
 void LevelLabel::setMaximum(unsigned maximum) {
+    if (maximum == maxLevel_) return;
+    maxLevel_ = maximum;
     // Refresh the label even if the level is still the same: a recycled list row may now show an item with a different
     // maximum level.
-    if (std::exchange(maxLevel_, maximum) != maximum) refresh();
+    refresh();
 }
 
 void LevelLabel::setStyle(Style style) {
-    if (std::exchange(style_, style) != style && level_ < maxLevel_) refresh();
+    if (style == style_) return;
+    style_ = style;
+    if (level_ < maxLevel_) refresh();
 }
 
 void LevelLabel::setStyleForRank(int rank) {
-    setStyle(rank >= 1 && rank <= 3 ? Style(kFirst + rank - 1) : defaultStyle_);
+    constexpr Style kRankStyles[] = {kFirst, kSecond, kThird};
+    const bool hasRankStyle = rank >= 1 && rank <= 3;
+    setStyle(hasRankStyle ? kRankStyles[rank - 1] : defaultStyle_);
 }
 
 void LevelLabel::setHighlight(bool highlighted) {
     isHighlighted_ = highlighted;
-    if (style_ == kNormal && level_ < maxLevel_) playTimeline(timeline());
+    if (style_ == kNormal && level_ < maxLevel_) playTimeline(timelineName());
 }
 
 // --- NameLabel
@@ -106,18 +123,20 @@ void LevelLabel::setHighlight(bool highlighted) {
 void NameLabel::setName(const std::string& prefix, const std::string& name, int quality) {
     if (!prefixLabel_ || !nameLabel_) return;
     const float oldPrefixWidth = prefixLabel_->contentSize().width;
-    const auto width = [this] { return prefixLabel_->contentSize().width + nameLabel_->contentSize().width; };
     prefixLabel_->setText(withTrailingSpace(prefix));
     nameLabel_->setText(name);
-    if (maxWidth_ > 0 && width() > maxWidth_) {
+    if (maxWidth_ > 0 && totalWidth() > maxWidth_) {
         prefixLabel_->setText("");
         nameLabel_->setText(elidedText(maxWidth_, name, nameLabel_->font()));
     }
-    const float offsetX = prefixLabel_->contentSize().width - oldPrefixWidth;
-    nameLabel_->setPosition(nameLabel_->position() + engine::Point{offsetX, 0});
-    setContentSize({width(), contentSize().height});
-    if (quality_.changeTo(quality)) playTimeline(timelineForQuality(quality));
+    // Move the name, so that it still follows directly after the prefix.
+    const float prefixWidthChange = prefixLabel_->contentSize().width - oldPrefixWidth;
+    nameLabel_->setPosition(nameLabel_->position() + engine::Point{prefixWidthChange, 0});
+    setContentSize({totalWidth(), contentSize().height});
+    if (quality_.setIfDifferent(quality)) playTimeline(timelineForQuality(quality));
 }
+
+float NameLabel::totalWidth() const { return prefixLabel_->contentSize().width + nameLabel_->contentSize().width; }
 
 // --- PlayerLevel
 
@@ -127,10 +146,10 @@ void PlayerLevel::onLayoutLoaded() {
 }
 
 void PlayerLevel::setLevel(unsigned level) {
-    const auto digit = [](unsigned value) { return std::to_string(value % 10); };
-    playTimelineOf(ones_.get(), digit(level));
-    playTimelineOf(tens_.get(), level >= 10 ? digit(level / 10) : "empty");
-    playTimelineOf(hundreds_.get(), level >= 100 ? digit(level / 100) : "empty");
+    const auto lastDigitOf = [](unsigned number) { return std::to_string(number % 10); };
+    playTimelineOf(ones_.get(), lastDigitOf(level));
+    playTimelineOf(tens_.get(), level >= 10 ? lastDigitOf(level / 10) : "empty");
+    playTimelineOf(hundreds_.get(), level >= 100 ? lastDigitOf(level / 100) : "empty");
 }
 
 // --- NumberNotification and StarNumberRating
@@ -141,6 +160,7 @@ void NumberNotification::setNumber(int number) {
     if (number > 0 && numberLabel_) setLabel(numberLabel_.get(), number);
 }
 
+// The timeline "1" shows no stars, "2" shows one star, and so on.
 void StarNumberRating::onLayoutLoaded() { playTimeline(std::to_string(rating_ + 1)); }
 
 void StarNumberRating::setRating(unsigned rating) {
@@ -152,7 +172,7 @@ void StarNumberRating::setRating(unsigned rating) {
 // --- Labels that show a value before and after an upgrade
 
 void IncrementLabel::setState(State state) {
-    if (state_.changeTo(state)) playTimeline(kIncrements[state]);
+    if (state_.setIfDifferent(state)) playTimeline(kIncrements[state]);
 }
 
 void IncrementLabel::setValue(const std::string& title, unsigned value) {
@@ -175,7 +195,7 @@ void IncrementLevel::onLayoutLoaded(unsigned maximum) {
 }
 
 void IncrementLevel::setState(State state) {
-    if (state_.changeTo(state)) playTimeline(kLevelIncrements[state]);
+    if (state_.setIfDifferent(state)) playTimeline(kLevelIncrements[state]);
 }
 
 void IncrementLevel::setValues(unsigned from, unsigned to) {
@@ -200,7 +220,7 @@ void IncrementRating::onLayoutLoaded() {
 }
 
 void IncrementRating::setState(State state) {
-    if (state_.changeTo(state)) playTimeline(state == kMax ? "max" : "normal");
+    if (state_.setIfDifferent(state)) playTimeline(state == kMax ? "max" : "normal");
 }
 
 void IncrementRating::setValues(const std::string& title, unsigned from, unsigned to) {
@@ -216,7 +236,7 @@ void IncrementRating::setMaximum(const std::string& title) {
 }
 
 void ValueChangingLabel::setState(State state) {
-    if (state_.changeTo(state)) playTimeline(kChangeTimelines[state]);
+    if (state_.setIfDifferent(state)) playTimeline(kChangeTimelines[state]);
 }
 
 void ValueChangingLabel::setValue(const std::string& title, unsigned value) {
@@ -225,11 +245,15 @@ void ValueChangingLabel::setValue(const std::string& title, unsigned value) {
     setLabel(currentValueLabel_.get(), value);
 }
 
-void ValueChangingLabel::setValues(const std::string& title, unsigned before, unsigned now) {
-    setState(now == before ? kNormal : now > before ? kIncreased : kDecreased);
+void ValueChangingLabel::setValues(const std::string& title, unsigned oldValue, unsigned newValue) {
+    if (newValue == oldValue)
+        setState(kNormal);
+    else
+        setState(newValue > oldValue ? kIncreased : kDecreased);
     titleLabel_->setText(title);
-    setLabel(currentValueLabel_.get(), before);
-    setLabel(changedValueLabel_.get(), int(now > before ? now - before : before - now));
+    setLabel(currentValueLabel_.get(), oldValue);
+    const unsigned difference = newValue > oldValue ? newValue - oldValue : oldValue - newValue;
+    setLabel(changedValueLabel_.get(), int(difference));
 }
 
 // --- VipLabel and TalentLabel

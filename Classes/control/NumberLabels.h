@@ -22,8 +22,8 @@ class LevelLabel : public LayoutWidget<LevelLabel> {
 public:
     enum Style { kNormal, kDetail, kUpdate, kLargest, kFirst, kSecond, kThird };
     static constexpr auto kClass = "control::LevelLabel";
-    static void bind(Binding<LevelLabel>& b) {
-        b.members({BOUND(smallValue_), BOUND(middleValue_), BOUND(largeValue_)});
+    static void bind(Binding<LevelLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(smallValue_), LAYOUT_MEMBER(middleValue_), LAYOUT_MEMBER(largeValue_)});
     }
     void onLayoutLoaded(Style style = kNormal, unsigned maximum = 150);
     void setLevel(unsigned level);
@@ -35,7 +35,8 @@ public:
 
 private:
     void refresh();
-    const char* timeline() const;
+    const char* timelineName() const;
+    engine::TextLabel* labelOfStyle() const;
     Owned<engine::TextLabel> smallValue_;
     Owned<engine::TextLabel> middleValue_;
     Owned<engine::TextLabel> largeValue_;
@@ -51,16 +52,19 @@ private:
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
-    static void bind(Binding<NameLabel>& b) { b.members({BOUND(prefixLabel_), BOUND(nameLabel_)}); }
+    static void bind(Binding<NameLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(prefixLabel_), LAYOUT_MEMBER(nameLabel_)});
+    }
     void onLayoutLoaded() { maxWidth_ = contentSize().width; }
     /// Shows a name without a title or a quality.
     void setName(const std::string& name) { setName("", name, 0); }
     void setName(const std::string& prefix, const std::string& name, int quality);
 
 private:
+    float totalWidth() const;
     Owned<engine::TextLabel> prefixLabel_;
     Owned<engine::TextLabel> nameLabel_;
-    ShownValue<int> quality_{-1};
+    DisplayedValue<int> quality_{-1};
     float maxWidth_ = 0;  // maximum width in points; 0 means unlimited
 };
 
@@ -68,7 +72,9 @@ private:
 class PlayerLevel : public LayoutWidget<PlayerLevel> {
 public:
     static constexpr auto kClass = "control::PlayerLevel";
-    static void bind(Binding<PlayerLevel>& b) { b.members({BOUND(ones_), BOUND(tens_), BOUND(hundreds_)}); }
+    static void bind(Binding<PlayerLevel>& binding) {
+        binding.members({LAYOUT_MEMBER(ones_), LAYOUT_MEMBER(tens_), LAYOUT_MEMBER(hundreds_)});
+    }
     void onLayoutLoaded();
     void setLevel(unsigned level);
 
@@ -82,7 +88,7 @@ private:
 class NumberNotification : public LayoutWidget<NumberNotification> {
 public:
     static constexpr auto kClass = "control::NumberNotification";
-    static void bind(Binding<NumberNotification>& b) { b.members({BOUND(numberLabel_)}); }
+    static void bind(Binding<NumberNotification>& binding) { binding.members({LAYOUT_MEMBER(numberLabel_)}); }
     void onLayoutLoaded() { setNumber(0); }
     void setNumber(int number);
 
@@ -108,15 +114,16 @@ class IncrementLabel : public LayoutWidget<IncrementLabel> {
 public:
     enum State { kNormal, kMax, kPlus };
     static constexpr auto kClass = "control::IncrementLabel";
-    static void bind(Binding<IncrementLabel>& b) {
-        b.members({BOUND(titleLabel_), BOUND(currentValueLabel_), BOUND(increasedValueLabel_)});
+    static void bind(Binding<IncrementLabel>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(currentValueLabel_), LAYOUT_MEMBER(increasedValueLabel_)});
     }
     void setState(State state);
     void setValue(const std::string& title, unsigned value);
     void setValues(const std::string& title, unsigned current, unsigned increase);
 
 private:
-    ShownValue<State> state_{State(3)};
+    DisplayedValue<State> state_{State(3)};
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> currentValueLabel_;
     Owned<engine::TextLabel> increasedValueLabel_;
@@ -127,8 +134,8 @@ class IncrementLevel : public LayoutWidget<IncrementLevel> {
 public:
     enum State { kNormal, kMax, kEmpty };
     static constexpr auto kClass = "control::IncrementLevel";
-    static void bind(Binding<IncrementLevel>& b) {
-        b.members({BOUND(fromLabel_), BOUND(toLabel_)}).embeds<LevelLabel>();
+    static void bind(Binding<IncrementLevel>& binding) {
+        binding.members({LAYOUT_MEMBER(fromLabel_), LAYOUT_MEMBER(toLabel_)}).widgetClasses<LevelLabel>();
     }
     void onLayoutLoaded(unsigned maximum);
     void setState(State state);
@@ -137,7 +144,7 @@ public:
     void setMaximum();
 
 private:
-    ShownValue<State> state_{State(3)};
+    DisplayedValue<State> state_{State(3)};
     Owned<LevelLabel> fromLabel_;
     Owned<LevelLabel> toLabel_;
 };
@@ -147,8 +154,9 @@ class IncrementRating : public LayoutWidget<IncrementRating> {
 public:
     enum State : int { kNormal, kMax };
     static constexpr auto kClass = "control::IncrementRating";
-    static void bind(Binding<IncrementRating>& b) {
-        b.members({BOUND(titleLabel_), BOUND(ratingFrom_), BOUND(ratingTo_)}).embeds<StarNumberRating>();
+    static void bind(Binding<IncrementRating>& binding) {
+        binding.members({LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(ratingFrom_), LAYOUT_MEMBER(ratingTo_)})
+            .widgetClasses<StarNumberRating>();
     }
     void onLayoutLoaded();
     void setState(State state);
@@ -156,7 +164,7 @@ public:
     void setMaximum(const std::string& title);
 
 private:
-    ShownValue<State> state_{State(2)};
+    DisplayedValue<State> state_{State(2)};
     Owned<engine::TextLabel> titleLabel_;
     Owned<StarNumberRating> ratingFrom_;
     Owned<StarNumberRating> ratingTo_;
@@ -167,15 +175,16 @@ class ValueChangingLabel : public LayoutWidget<ValueChangingLabel> {
 public:
     enum State { kNormal, kIncreased, kDecreased };
     static constexpr auto kClass = "control::ValueChangingLabel";
-    static void bind(Binding<ValueChangingLabel>& b) {
-        b.members({BOUND(titleLabel_), BOUND(currentValueLabel_), BOUND(changedValueLabel_)});
+    static void bind(Binding<ValueChangingLabel>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(currentValueLabel_), LAYOUT_MEMBER(changedValueLabel_)});
     }
     void setState(State state);
     void setValue(const std::string& title, unsigned value);
-    void setValues(const std::string& title, unsigned before, unsigned now);
+    void setValues(const std::string& title, unsigned oldValue, unsigned newValue);
 
 private:
-    ShownValue<State> state_{State(3)};
+    DisplayedValue<State> state_{State(3)};
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> currentValueLabel_;
     Owned<engine::TextLabel> changedValueLabel_;
@@ -184,7 +193,7 @@ private:
 class VipLabel : public LayoutWidget<VipLabel> {
 public:
     static constexpr auto kClass = "control::VipLabel";
-    static void bind(Binding<VipLabel>& b) { b.members({BOUND(levelLabel_)}); }
+    static void bind(Binding<VipLabel>& binding) { binding.members({LAYOUT_MEMBER(levelLabel_)}); }
     void setLevel(unsigned level);
 
 private:
@@ -194,7 +203,9 @@ private:
 class TalentLabel : public LayoutWidget<TalentLabel> {
 public:
     static constexpr auto kClass = "control::TalentLabel";
-    static void bind(Binding<TalentLabel>& b) { b.members({BOUND(textLabel_), BOUND(highlightIcon_)}); }
+    static void bind(Binding<TalentLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(textLabel_), LAYOUT_MEMBER(highlightIcon_)});
+    }
     void setActivated(bool activated) { playTimeline(activated ? "highlight" : "normal"); }
     void setText(const std::string& text);
 

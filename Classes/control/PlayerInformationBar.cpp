@@ -10,7 +10,7 @@ namespace qorv::control {
 LAYOUT_CLASS(PlayerInformationBar);
 
 void PlayerInformationBar::onLayoutLoaded() {
-    experience_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
+    experienceDisplay_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
     initWidget(level_);
 }
 
@@ -35,17 +35,23 @@ void PlayerInformationBar::refresh() {
     setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(qorv::kCoin));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(qorv::kDiamond));
 
-    experience_.show(status.experience(), status.experience_to_levelup());
+    experienceDisplay_.show(status.experience(), status.experience_to_levelup());
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());
 }
 
 void PlayerInformationBar::updateData(float) {
     const auto& player = user_data::PlayerData::instance();
-    if (const auto energy = player.energy().value_; energy != displayedEnergy_)
-        setLabel(currentEnergyLabel_.get(), displayedEnergy_ = energy);
-    if (const auto morale = player.morale().value_; morale != displayedMorale_)
-        setLabel(currentMoraleLabel_.get(), displayedMorale_ = morale);
+    const std::uint32_t energy = player.energy().value_;
+    if (energy != displayedEnergy_) {
+        displayedEnergy_ = energy;
+        setLabel(currentEnergyLabel_.get(), energy);
+    }
+    const std::uint32_t morale = player.morale().value_;
+    if (morale != displayedMorale_) {
+        displayedMorale_ = morale;
+        setLabel(currentMoraleLabel_.get(), morale);
+    }
 }
 
 }  // namespace qorv::control

@@ -14,18 +14,19 @@ public:
     enum Button { kInformation, kEnergy, kMorale, kDiamond, kVip, kCoin };
 
     static constexpr auto kClass = "control::PlayerInformationBar";
-    static void bind(Binding<PlayerInformationBar>& b) {
-        b.members({BOUND(nameLabel_), BOUND(currentEnergyLabel_), BOUND(maxEnergyLabel_), BOUND(currentMoraleLabel_),
-                   BOUND(maxMoraleLabel_), BOUND(coinLabel_), BOUND(diamondLabel_), BOUND(experienceBarNode_),
-                   BOUND(experienceBar_), BOUND(currentExperience_), BOUND(nextLevelExperience_), BOUND(level_),
-                   BOUND(vipLabel_)});
-        b.codes(&PlayerInformationBar::buttonCallback, {{"onButtonClicked", kInformation},
-                                                        {"onEnergyButtonClicked", kEnergy},
-                                                        {"onMoraleButtonClicked", kMorale},
-                                                        {"onDiamondButtonClicked", kDiamond},
-                                                        {"onVipButtonClicked", kVip},
-                                                        {"onCoinButtonClicked", kCoin}});
-        b.embeds<PlayerLevel, VipLabel, AutoAnimateNode, Buttons<kSceneButtons>>();
+    static void bind(Binding<PlayerInformationBar>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(currentEnergyLabel_), LAYOUT_MEMBER(maxEnergyLabel_),
+                         LAYOUT_MEMBER(currentMoraleLabel_), LAYOUT_MEMBER(maxMoraleLabel_), LAYOUT_MEMBER(coinLabel_),
+                         LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(experienceBarNode_), LAYOUT_MEMBER(experienceBar_),
+                         LAYOUT_MEMBER(currentExperience_), LAYOUT_MEMBER(nextLevelExperience_), LAYOUT_MEMBER(level_),
+                         LAYOUT_MEMBER(vipLabel_)});
+        binding.handlersWithCode(&PlayerInformationBar::buttonCallback, {{"onButtonClicked", kInformation},
+                                                                         {"onEnergyButtonClicked", kEnergy},
+                                                                         {"onMoraleButtonClicked", kMorale},
+                                                                         {"onDiamondButtonClicked", kDiamond},
+                                                                         {"onVipButtonClicked", kVip},
+                                                                         {"onCoinButtonClicked", kCoin}});
+        binding.widgetClasses<PlayerLevel, VipLabel, AutoAnimateNode, Buttons<kSceneButtons>>();
     }
 
     /// Called when the player taps a button. `button` is a value of `Button`.
@@ -36,6 +37,7 @@ public:
     void onEnter() override;
 
 private:
+    /// Updates energy and morale.
     void updateData(float);
 
     Owned<engine::TextLabel> nameLabel_;
@@ -52,7 +54,7 @@ private:
     Owned<PlayerLevel> level_;
     Owned<VipLabel> vipLabel_;
 
-    ExperienceBar experience_;
+    ExperienceBar experienceDisplay_;
     std::uint32_t displayedEnergy_ = 0;
     std::uint32_t displayedMorale_ = 0;
 };

@@ -10,20 +10,22 @@ void PriceLabels::initPrice() {
 }
 
 void PriceLabels::showPrice(int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice) {
-    show(&setLabelForNumber<std::uint32_t>, currencyType, price, salePrice);
+    const auto setAmount = [](engine::TextLabel* label, std::uint32_t amount) { setLabelForNumber(label, amount); };
+    showPrices(setAmount, currencyType, price, salePrice);
 }
 
 void PriceLabels::showShopItemPrice(const pb::entity::game::shop_data::ShopItem_Information& item) {
-    show(&setLabel<std::uint32_t>, item.currency_type(), item.price(),
-         item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt);
+    const auto setAmount = [](engine::TextLabel* label, std::uint32_t amount) { setLabel(label, amount); };
+    const auto salePrice = item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt;
+    showPrices(setAmount, item.currency_type(), item.price(), salePrice);
 }
 
-void PriceLabels::show(LabelSetter setNumberLabel, int currencyType, std::uint32_t price,
-                       std::optional<std::uint32_t> salePrice) {
+void PriceLabels::showPrices(AmountSetter setAmount, int currencyType, std::uint32_t price,
+                             std::optional<std::uint32_t> salePrice) {
     isOnSale_ = salePrice.has_value();
-    setNumberLabel(normalPriceLabel_.get(), price, "", "");
-    setNumberLabel(originPriceLabel_.get(), price, "", "");
-    setNumberLabel(promotionPriceLabel_.get(), salePrice.value_or(price), "", "");
+    setAmount(normalPriceLabel_.get(), price);
+    setAmount(originPriceLabel_.get(), price);
+    setAmount(promotionPriceLabel_.get(), salePrice.value_or(price));
     for (const auto* icon : {&normalPriceIcon_, &promotionPriceIcon_, &originPriceIcon_})
         (*icon)->setCurrencyType(currencyType);
 }

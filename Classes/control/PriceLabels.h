@@ -16,14 +16,11 @@ namespace qorv::control {
 class PriceLabels {
 protected:
     template <class Self>
-    static void bindPrice(Binding<Self>& b) {
-        b.members({{"normalPriceLabel_", &PriceLabels::normalPriceLabel_},
-                   {"normalPriceIcon_", &PriceLabels::normalPriceIcon_},
-                   {"promotionPriceLabel_", &PriceLabels::promotionPriceLabel_},
-                   {"promotionPriceIcon_", &PriceLabels::promotionPriceIcon_},
-                   {"originPriceLabel_", &PriceLabels::originPriceLabel_},
-                   {"originPriceIcon_", &PriceLabels::originPriceIcon_}});
-        b.template embeds<CurrencyIcon>();
+    static void bindPrice(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(normalPriceLabel_), LAYOUT_MEMBER(normalPriceIcon_),
+                         LAYOUT_MEMBER(promotionPriceLabel_), LAYOUT_MEMBER(promotionPriceIcon_),
+                         LAYOUT_MEMBER(originPriceLabel_), LAYOUT_MEMBER(originPriceIcon_)});
+        binding.template widgetClasses<CurrencyIcon>();
     }
     void initPrice();
     /// Shows a price with thousands separators. The markets use this function, because their prices are high.
@@ -34,10 +31,10 @@ protected:
     const char* priceTimeline() const { return isOnSale_ ? "promotion_normal" : "normal"; }
 
 private:
-    using LabelSetter = void (*)(engine::TextLabel* label, const std::uint32_t& number, const std::string& prefix,
-                                 const std::string& suffix);
-    void show(LabelSetter setNumberLabel, int currencyType, std::uint32_t price,
-              std::optional<std::uint32_t> salePrice);
+    /// Function that shows an amount in a label.
+    using AmountSetter = void (*)(engine::TextLabel* label, std::uint32_t amount);
+    void showPrices(AmountSetter setAmount, int currencyType, std::uint32_t price,
+                    std::optional<std::uint32_t> salePrice);
 
     bool isOnSale_ = false;
     Owned<engine::TextLabel> normalPriceLabel_, promotionPriceLabel_, originPriceLabel_;

@@ -8,16 +8,17 @@ LAYOUT_CLASS(RadioMenu);
 LAYOUT_CLASS(RadioMenuWithTouchPriority<0>);
 namespace {
 
-void show(const engine::Ref<engine::MenuItem>& item, bool selected) {
-    if (item) item->setSelected(selected);
+/// Shows the item as selected or not selected. The item may be null.
+void highlightItem(const engine::Ref<engine::MenuItem>& item, bool highlighted) {
+    if (item) item->setSelected(highlighted);
 }
 
 }  // namespace
 
 void RadioMenu::setSelectedItem(engine::MenuItem* item) {
-    show(selectedItem_, false);
+    highlightItem(selectedItem_, false);
     selectedItem_ = item;
-    show(selectedItem_, true);
+    highlightItem(selectedItem_, true);
 }
 
 bool RadioMenu::onTouchBegan(const engine::Touch& touch) {
@@ -25,37 +26,46 @@ bool RadioMenu::onTouchBegan(const engine::Touch& touch) {
     engine::MenuItem* const item = itemAt(touch);
     if (!item) return false;
     touchedItem_ = item;
-    if (selectedItem_ != item) show(selectedItem_, false);
-    show(touchedItem_, true);
+    highlightItem(selectedItem_, false);
+    highlightItem(touchedItem_, true);
     return true;
 }
 
 void RadioMenu::onTouchMoved(const engine::Touch& touch) {
-    if (!touchedItem_) return ASSERTION_LINE();
+    if (!touchedItem_) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
     engine::MenuItem* const item = itemAt(touch);
     if (!item || touchedItem_ == item) return;
-    show(touchedItem_, false);
+    highlightItem(touchedItem_, false);
     touchedItem_ = item;
-    show(touchedItem_, true);
+    highlightItem(touchedItem_, true);
 }
 
 void RadioMenu::onTouchEnded(const engine::Touch& touch) {
-    if (!touchedItem_) return ASSERTION_LINE();
+    if (!touchedItem_) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
     engine::MenuItem* const item = itemAt(touch);
     if (item && touchedItem_ != item) return restoreSelection();
     selectedItem_ = std::exchange(touchedItem_, nullptr);
-    const engine::Ref<engine::MenuItem> chosen = selectedItem_;
-    chosen->activate();
+    // Keep the item alive: its callback may select another item or destroy the menu.
+    const engine::Ref<engine::MenuItem> activatedItem = selectedItem_;
+    activatedItem->activate();
 }
 
 void RadioMenu::onTouchCancelled(const engine::Touch&) {
-    if (!touchedItem_) return ASSERTION_LINE();
-    restoreSelection();
+    if (touchedItem_)
+        restoreSelection();
+    else
+        LOG_FAILED_ASSERTION();
 }
 
 void RadioMenu::restoreSelection() {
-    show(std::exchange(touchedItem_, nullptr), false);
-    show(selectedItem_, true);
+    highlightItem(std::exchange(touchedItem_, nullptr), false);
+    highlightItem(selectedItem_, true);
 }
 
 void RadioMenu::onExit() {

@@ -30,7 +30,7 @@ class RadioMenuWithTouchPriority : public WithTouchPriority<RadioMenu, TP> {
 public:
     static RadioMenuWithTouchPriority* create() { return createNode<RadioMenuWithTouchPriority>(); }
     static void registerToNodeLoader(engine::LoaderLibrary& library) {
-        library.add("control::RadioMenuWithTouchPriority", &create);
+        library.registerClass("control::RadioMenuWithTouchPriority", &create);
     }
 };
 

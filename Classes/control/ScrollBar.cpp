@@ -1,6 +1,7 @@
 #include "control/ScrollBar.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "utility/Logger.h"
 
@@ -9,7 +10,9 @@ namespace qorv::control {
 LAYOUT_CLASS(ScrollBar);
 namespace {
 constexpr std::uint8_t kDimmedOpacity = 128;
-constexpr float kFadeSeconds = 1;
+constexpr std::uint8_t kFullOpacity = 255;
+constexpr float kSecondsUntilFadeOut = 1;
+constexpr float kFadeOutSeconds = 1;
 constexpr float kMinThumbHeight = 16;
 }  // namespace
 
@@ -17,12 +20,13 @@ void ScrollBar::onLayoutLoaded() {
     engine::Node* const parent = progressBar_ ? progressBar_->parent() : nullptr;
     if (!parent) {
         utility::writeLog(engine::LogLevel::kInfo, "[%s]progressBar_->getParent return Nil", __PRETTY_FUNCTION__);
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return;
     }
     progressBar_->removeFromParent();
-    topY_ = progressBar_->position().y;
+    thumbTopY_ = progressBar_->position().y;
     trackHeight_ = progressBar_->contentSize().height;
+    // A progress bar that is cut off at its lower end, so that it can be shortened to the height of the thumb.
     thumb_ = uniqued_from_object(engine::ProgressBar::create(progressBar_.get()));
     thumb_->setMidpoint({0, 1});
     thumb_->setChangeRate({0, 1});
@@ -51,21 +55,22 @@ void ScrollBar::setContentPercent(float ratio) {
 void ScrollBar::setContentOffsetPercent(float position) {
     if (!isNeeded_ || !thumb_) return;
     // The position is NaN if the list is exactly as tall as its content (0 / 0). Treat NaN as the bottom.
-    position = !(position < 1) ? 1 : position > 0 ? position : 0;
-    thumb_->setPosition({thumb_->position().x, topY_ - position * thumbRange_});
+    if (std::isnan(position)) position = 1;
+    position = std::clamp(position, 0.0f, 1.0f);
+    thumb_->setPosition({thumb_->position().x, thumbTopY_ - position * thumbRange_});
     cancelFadeOut();  // cancels the fade-out that was scheduled by the previous call
-    setOpacityForChildren(255);
-    scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
+    setOpacityForChildren(kFullOpacity);
+    scheduleOnce(&ScrollBar::fadeOut, kSecondsUntilFadeOut);
 }
 
-void ScrollBar::scheduledFadeOut(float) {
-    setOpacityForChildren(255);
-    if (thumb_) thumb_->runAction(engine::fadeTo(kFadeSeconds, kDimmedOpacity));
-    if (background_) background_->runAction(engine::fadeTo(kFadeSeconds, kDimmedOpacity));
+void ScrollBar::fadeOut(float) {
+    setOpacityForChildren(kFullOpacity);
+    if (thumb_) thumb_->runAction(engine::fadeTo(kFadeOutSeconds, kDimmedOpacity));
+    if (background_) background_->runAction(engine::fadeTo(kFadeOutSeconds, kDimmedOpacity));
 }
 
 void ScrollBar::cancelFadeOut() {
-    unschedule(&ScrollBar::scheduledFadeOut);
+    unschedule(&ScrollBar::fadeOut);
     if (thumb_) thumb_->stopAllActions();
     if (background_) background_->stopAllActions();
 }

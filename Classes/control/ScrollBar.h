@@ -8,7 +8,9 @@ namespace qorv::control {
 class ScrollBar : public LayoutWidget<ScrollBar> {
 public:
     static constexpr auto kClass = "control::ScrollBar";
-    static void bind(Binding<ScrollBar>& b) { b.members({BOUND(progressBar_), BOUND(background_)}); }
+    static void bind(Binding<ScrollBar>& binding) {
+        binding.members({LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(background_)});
+    }
 
     void onLayoutLoaded();
     /// Sets the size of the thumb. `ratio` is the visible fraction of the content. If it is 1 or more, the bar is
@@ -19,15 +21,15 @@ public:
     void setOpacityForChildren(std::uint8_t opacity);
 
 private:
-    void scheduledFadeOut(float);
+    void fadeOut(float);
     void cancelFadeOut();
 
     Owned<engine::Sprite> progressBar_;  // picture of the thumb
     Owned<engine::ProgressBar> thumb_;
     Owned<engine::Sprite> background_;
-    bool isNeeded_ = true;
-    float topY_ = 0;
-    float thumbRange_ = 0;
+    bool isNeeded_ = true;  // whether the content is taller than the list
+    float thumbTopY_ = 0;   // y coordinate of the thumb at the top of the track
+    float thumbRange_ = 0;  // distance that the thumb can move
     float trackHeight_ = 0;
 };
 

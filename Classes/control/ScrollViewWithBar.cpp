@@ -21,8 +21,10 @@ void ScrollViewWithBar::showPage(engine::Node* page) {
 }
 
 void ScrollViewWithBar::scrollToTop() {
-    const float contentHeight = viewSize().height - minOffset().y;  // height of the content
-    if (scrollBar_) scrollBar_->setContentPercent(contentHeight > 0 ? viewSize().height / contentHeight : 1);
+    // The smallest offset shows the top of the content. It is the view's height minus the content's height.
+    const float contentHeight = viewSize().height - minOffset().y;
+    const float visibleRatio = contentHeight > 0 ? viewSize().height / contentHeight : 1;
+    if (scrollBar_) scrollBar_->setContentPercent(visibleRatio);
     setOffset({0, minOffset().y});
 }
 
@@ -32,6 +34,7 @@ void ScrollViewWithBar::onEnter() {
 }
 
 void ScrollViewWithBar::moveContainer(engine::Point offset) {
+    // The base class calls a delegate, which may remove this view.
     const engine::Ref<ScrollViewWithBar> keepAlive(this);
     ScrollView::moveContainer(offset);
     if (scrollBar_) scrollBar_->setContentOffsetPercent(1 - offset.y / minOffset().y);

@@ -32,7 +32,7 @@ class ScrollViewWithBarAndTouchPriority : public WithTouchPriority<ScrollViewWit
 public:
     static ScrollViewWithBarAndTouchPriority* create() { return createNode<ScrollViewWithBarAndTouchPriority>(); }
     static void registerToNodeLoader(engine::LoaderLibrary& library) {
-        library.add("control::ScrollViewWithBar", &create);
+        library.registerClass("control::ScrollViewWithBar", &create);
     }
 };
 

@@ -18,16 +18,16 @@ public:
 };
 
 /// Replaces `sprite` with `replacement`, both in the parent node and in the layout's timelines. The replacement takes
-/// over the position, colour and opacity. These are reset in `sprite`, because a progress bar still uses the sprite for
-/// drawing and would otherwise apply them twice.
+/// over the position, colour and opacity.
 template <class T>
 T* replaceSprite(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {
         LOG_INFO("the picture to replace has no parent");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return replacement;
     }
-    sprite->replaceBy(replacement);
+    sprite->replaceWith(replacement);
+    // A progress bar still uses the sprite for drawing, and would otherwise apply these values twice.
     sprite->setPosition({});
     sprite->setColor({});
     sprite->setOpacity(255);
@@ -37,9 +37,10 @@ T* replaceSprite(engine::Sprite* sprite, T* replacement) {
 }  // namespace
 
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
+    constexpr engine::Point kLeftEdge{0, 0}, kHorizontal{1, 0};
     auto* const bar = replaceSprite(sprite, engine::ProgressBar::create(sprite));
-    bar->setMidpoint({0, 0});
-    bar->setChangeRate({1, 0});
+    bar->setMidpoint(kLeftEdge);
+    bar->setChangeRate(kHorizontal);
     return bar;
 }
 

@@ -11,7 +11,9 @@ namespace qorv::control {
 /// to each tab:
 ///
 ///     CatalogFilterControl() : Tabs(kFriends) {}
-///     static void bind(Binding<CatalogFilterControl>& b) { bindTabs(b, {{"onFriendActivated", kFriends}, ...}); }
+///     static void bind(Binding<CatalogFilterControl>& binding) {
+///         bindTabs(binding, {{"onFriendActivated", kFriends}, ...});
+///     }
 ///
 /// In popups, `Menu` must be a `RadioMenuWithTouchPriority`, because the popup itself would otherwise receive the
 /// touches first.
@@ -34,13 +36,13 @@ protected:
     /// Determines whether a tap on the tab that is already selected calls `filterChangedCallback`: never, only if it is
     /// the first tap on the tab bar, or always.
     enum class RepeatedTap { kNotReported, kReportedOnce, kReported };
-    explicit Tabs(Tab first, RepeatedTap repeatedTap = RepeatedTap::kNotReported)
-        : selectedTab_(first), repeatedTap_(repeatedTap) {}
+    explicit Tabs(Tab initialTab, RepeatedTap repeatedTap = RepeatedTap::kNotReported)
+        : selectedTab_(initialTab), repeatedTap_(repeatedTap) {}
     engine::Node* menu() const { return menu_.get(); }
-    static void bindTabs(Binding<Self>& b, std::initializer_list<std::pair<const char*, int>> tabs) {
-        b.members({{"menu_", &Self::menu_}});
-        b.codes(&Self::onMenuItemClicked, tabs, false);
-        b.template embeds<Menu>();
+    static void bindTabs(Binding<Self>& binding, std::initializer_list<std::pair<const char*, int>> tabs) {
+        binding.members({LAYOUT_MEMBER(menu_)});
+        binding.silentHandlersWithCode(&Self::onMenuItemClicked, tabs);
+        binding.template widgetClasses<Menu>();
     }
 
 private:
@@ -53,7 +55,9 @@ private:
             LOG_INFO("type %d selected", tab);
         else
             LOG_INFO("Filter %d selected", tab);
-        if (repeatedTap_ == RepeatedTap::kNotReported && Tab(tab) == selectedTab_) return;
+        const bool isAlreadySelected = Tab(tab) == selectedTab_;
+        if (isAlreadySelected && repeatedTap_ == RepeatedTap::kNotReported) return;
+        // Only the first tap on the tab bar is reported in any case.
         if (repeatedTap_ == RepeatedTap::kReportedOnce) repeatedTap_ = RepeatedTap::kNotReported;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         selectedTab_ = Tab(tab);

@@ -10,10 +10,10 @@ namespace qorv::control {
 class TextInputBox : public LayoutWidget<TextInputBox>, private engine::EditBoxDelegate {
 public:
     static constexpr auto kClass = "control::TextInputBox";
-    static void bind(Binding<TextInputBox>& b) {
-        b.members({BOUND(background_)})
+    static void bind(Binding<TextInputBox>& binding) {
+        binding.members({LAYOUT_MEMBER(background_)})
             .handlers({{"onClearButtonClicked", &TextInputBox::clear}})
-            .embeds<Buttons<kSwallowerPriority>>();
+            .widgetClasses<Buttons<kSwallowerPriority>>();
     }
 
     /// Called when the player edits the text, but not when the clear button is tapped.

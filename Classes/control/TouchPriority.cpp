@@ -17,7 +17,7 @@ TouchableContainer* ScrollViewOverTouchableContainer::touchableContainer() const
     auto* const content = dynamic_cast<TouchableContainer*>(container());
     if (!content) {
         LOG_INFO("Cast failed!");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
     return content;
 }

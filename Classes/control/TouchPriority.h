@@ -69,7 +69,7 @@ class ControlButtonWithTouchPriority : public WithTouchPriority<engine::Button, 
 public:
     static ControlButtonWithTouchPriority* create() { return createNode<ControlButtonWithTouchPriority>(); }
     static void registerToNodeLoader(engine::LoaderLibrary& library) {
-        library.add("control::ControlButtonWithTouchPriority", &create);
+        library.registerClass("control::ControlButtonWithTouchPriority", &create);
     }
 };
 
@@ -78,7 +78,7 @@ class ScrollViewWithTouchPriority : public WithTouchPriority<engine::ScrollView,
 public:
     static ScrollViewWithTouchPriority* create() { return createNode<ScrollViewWithTouchPriority>(); }
     static void registerToNodeLoader(engine::LoaderLibrary& library) {
-        library.add("control::ScrollViewWithTouchPriority", &create);
+        library.registerClass("control::ScrollViewWithTouchPriority", &create);
     }
 };
 
@@ -139,7 +139,7 @@ public:
     }
 };
 
-/// Short name for the button class, for use in `Binding::embeds`.
+/// Short name for the button class, for use in `Binding::widgetClasses`.
 template <int TP>
 using Buttons = ControlButtonWithTouchPriority<TP>;
 

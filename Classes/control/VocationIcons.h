@@ -12,19 +12,21 @@ protected:
     /// `names` contains the member names of the icons in the layout, in this order: soldier, mage, assassin, barbarian,
     /// hunter.
     template <class Self>
-    static void bindVocationIcons(Binding<Self>& b, const std::array<const char*, 5>& names) {
-        b.members({{names[0], &VocationIcons::soldier_},
-                   {names[1], &VocationIcons::mage_},
-                   {names[2], &VocationIcons::assassin_},
-                   {names[3], &VocationIcons::barbarian_},
-                   {names[4], &VocationIcons::hunter_}});
+    static void bindVocationIcons(Binding<Self>& binding, const std::array<const char*, 5>& names) {
+        binding.members({{names[0], &VocationIcons::soldier_},
+                         {names[1], &VocationIcons::mage_},
+                         {names[2], &VocationIcons::assassin_},
+                         {names[3], &VocationIcons::barbarian_},
+                         {names[4], &VocationIcons::hunter_}});
     }
     /// Highlights the icon of one hero class. `vocation` is the number of the class, from 1 to 5. Any other value
     /// highlights no icon.
     void highlightVocation(int vocation) {
-        int iconVocation = 0;
-        for (const auto* icon : {&soldier_, &mage_, &assassin_, &barbarian_, &hunter_})
-            playTimelineOf(icon->get(), ++iconVocation == vocation ? "highlight" : "normal");
+        int iconVocation = 1;
+        for (const auto* icon : {&soldier_, &mage_, &assassin_, &barbarian_, &hunter_}) {
+            playTimelineOf(icon->get(), iconVocation == vocation ? "highlight" : "normal");
+            ++iconVocation;
+        }
     }
 
 private:

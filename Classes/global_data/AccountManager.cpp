@@ -16,68 +16,72 @@ namespace {
 
 constexpr const char* kPasswordKey = "am_password_1";
 
-struct Stored {
-    const char* key;
-    std::string AccountManager::*text;
+struct StoredField {
+    const char* key;  // in the device's key-value store
+    std::string AccountManager::*member;
 };
-constexpr Stored kPlainTexts[] = {{"am_user_id_1", &AccountManager::userId_},
-                                  {"am_username_1", &AccountManager::userName_},
-                                  {"am_email_1", &AccountManager::email_},
-                                  {"am_phone_1", &AccountManager::phone_},
-                                  {"am_channel_user_id_1", &AccountManager::channelUserId_}};
+constexpr StoredField kUnencryptedFields[] = {{"am_user_id_1", &AccountManager::userId_},
+                                              {"am_username_1", &AccountManager::userName_},
+                                              {"am_email_1", &AccountManager::email_},
+                                              {"am_phone_1", &AccountManager::phone_},
+                                              {"am_channel_user_id_1", &AccountManager::channelUserId_}};
 
 /// Copy of the stored user ID that other threads can read.
 struct SharedUserId {
     std::mutex mutex;
-    std::string text;
+    std::string userId;
 };
 SharedUserId& sharedUserId() {
-    static auto* const only = new SharedUserId;
-    return *only;
+    static auto* const sharedUserId = new SharedUserId;
+    return *sharedUserId;
 }
-void shareUserId(const std::string& id) {
+void updateSharedUserId(const std::string& userId) {
     const std::lock_guard lock(sharedUserId().mutex);
-    sharedUserId().text = id;
+    sharedUserId().userId = userId;
 }
 
-third_party_platform::PlatformSdk& platform() { return *third_party_platform::sharedPlatformSdk(); }
+third_party_platform::PlatformSdk& channelSdk() { return *third_party_platform::sharedPlatformSdk(); }
 
 bool isLetterOrDigit(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); }
 
-int check(const char* typed, std::size_t shortest, std::size_t longest, bool (*allowed)(char)) {
-    const std::string text = trimWhiteSpace(typed);
-    if (text.size() < shortest || text.size() > longest) return 1;
-    return std::all_of(text.begin(), text.end(), allowed) ? 0 : 2;
+// Results of `checkUserName` and `checkPassword`.
+constexpr int kValidText = 0, kInvalidLength = 1, kInvalidCharacter = 2;
+
+int checkText(const char* enteredText, std::size_t minLength, std::size_t maxLength, bool (*isAllowed)(char)) {
+    const std::string text = trimWhiteSpace(enteredText);
+    if (text.size() < minLength || text.size() > maxLength) return kInvalidLength;
+    return std::all_of(text.begin(), text.end(), isAllowed) ? kValidText : kInvalidCharacter;
 }
 
 }  // namespace
 
 void AccountManager::load() {
     const auto& store = engine::KeyValueStore::instance();
-    for (const Stored& stored : kPlainTexts) this->*stored.text = store.text(stored.key);
-    const std::string password = store.text(kPasswordKey);
-    password_ = decryptText(password);
+    for (const StoredField& field : kUnencryptedFields) this->*field.member = store.text(field.key);
+    const std::string encryptedPassword = store.text(kPasswordKey);
+    password_ = decryptText(encryptedPassword);
     // If the stored password can't be decrypted, every login would fail. So clear the user ID: the title scene then
     // requests the account from the gateway again.
-    if (password_.empty() && !password.empty()) userId_.clear();
-    shareUserId(userId_);
+    if (password_.empty() && !encryptedPassword.empty()) userId_.clear();
+    updateSharedUserId(userId_);
 }
 
 void AccountManager::save() {
     auto& store = engine::KeyValueStore::instance();
-    for (const Stored& stored : kPlainTexts) store.setText(stored.key, this->*stored.text);
+    for (const StoredField& field : kUnencryptedFields) store.setText(field.key, this->*field.member);
     store.setText(kPasswordKey, encryptText(password_));
     store.flush();
-    shareUserId(userId_);
+    updateSharedUserId(userId_);
 }
 
 std::string AccountManager::storedUserId() {
     const std::lock_guard lock(sharedUserId().mutex);
-    return sharedUserId().text;
+    return sharedUserId().userId;
 }
 
 void AccountManager::setUserAccount(const pb::entity::system::passport::UserAccount& account) {
-    if (account.user_id() != userId_) utility::Session::begin();
+    const bool isOtherUser = account.user_id() != userId_;
+    if (isOtherUser) utility::Session::begin();
     userId_ = account.user_id();
     userName_ = account.user_name();
     email_ = account.email();
@@ -91,15 +95,16 @@ void AccountManager::setUserAccount(const pb::entity::system::passport::UserAcco
 
 void AccountManager::clearLocalAccount() {
     utility::Session::begin();
-    for (const Stored& stored : kPlainTexts) (this->*stored.text).clear();
+    for (const StoredField& field : kUnencryptedFields) (this->*field.member).clear();
     password_.clear();
     bound_ = reloginRequired_ = false;
     save();
 }
 
-bool AccountManager::isOfAnotherChannelUser() const {
-    const std::string user = channelUserInfo().channelUserId;
-    return !user.empty() && !channelUserId_.empty() && user != channelUserId_;
+bool AccountManager::isAccountOfOtherChannelUser() const {
+    const std::string currentUserId = channelUserInfo().channelUserId;
+    const bool areBothKnown = !currentUserId.empty() && !channelUserId_.empty();
+    return areBothKnown && currentUserId != channelUserId_;
 }
 
 std::string AccountManager::userName() const {
@@ -108,18 +113,20 @@ std::string AccountManager::userName() const {
     return userName_.empty() ? userId_ : userName_;
 }
 
-void AccountManager::loginThirdPlatform(std::function<void(bool)> callback) { platform().login(std::move(callback)); }
-void AccountManager::logoutThirdPlatform(std::function<void(bool)> callback) { platform().logout(std::move(callback)); }
+void AccountManager::loginThirdPlatform(std::function<void(bool)> callback) { channelSdk().login(std::move(callback)); }
+void AccountManager::logoutThirdPlatform(std::function<void(bool)> callback) {
+    channelSdk().logout(std::move(callback));
+}
 void AccountManager::registerThirdPlatform(std::function<void(bool)> callback) {
-    platform().registerNewAccount(std::move(callback));
+    channelSdk().registerNewAccount(std::move(callback));
 }
 bool AccountManager::switchThirdPlatformAccount(std::function<void(bool)> callback) {
-    return platform().switchAccount(std::move(callback));
+    return channelSdk().switchAccount(std::move(callback));
 }
-unsigned AccountManager::channelId() const { return platform().channelId(); }
-third_party_platform::ChannelUserInfo AccountManager::channelUserInfo() const { return platform().channelUserInfo(); }
-int AccountManager::lastErrorCode() const { return platform().lastErrorCode(); }
-std::string AccountManager::lastErrorMessage() const { return platform().lastErrorMessage(); }
+unsigned AccountManager::channelId() const { return channelSdk().channelId(); }
+third_party_platform::ChannelUserInfo AccountManager::channelUserInfo() const { return channelSdk().channelUserInfo(); }
+int AccountManager::lastErrorCode() const { return channelSdk().lastErrorCode(); }
+std::string AccountManager::lastErrorMessage() const { return channelSdk().lastErrorMessage(); }
 
 void AccountManager::getui_setClientId(const std::string& id) {
     if (id == getuiClientId_) return;
@@ -138,17 +145,20 @@ void AccountManager::getui_setUploaded() {
 }
 
 int AccountManager::checkUserName(const char* text) {
-    return check(text, 3, 10, [](char c) { return isLetterOrDigit(c) || c == '_'; });
+    constexpr std::size_t kMinLength = 3, kMaxLength = 10;
+    return checkText(text, kMinLength, kMaxLength, [](char c) { return isLetterOrDigit(c) || c == '_'; });
 }
 
 int AccountManager::checkPassword(const char* text) {
-    return check(text, 1, 20, [](char c) { return c > ' ' && c <= '~'; });
+    constexpr std::size_t kMinLength = 1, kMaxLength = 20;
+    const auto isVisibleAscii = [](char c) { return c > ' ' && c <= '~'; };
+    return checkText(text, kMinLength, kMaxLength, isVisibleAscii);
 }
 
 std::string trimWhiteSpace(std::string text) {
-    constexpr const char* kWhite = " \t\n\v\f\r";
-    text.erase(text.find_last_not_of(kWhite) + 1);
-    text.erase(0, std::min(text.find_first_not_of(kWhite), text.size()));
+    constexpr const char* kWhiteSpace = " \t\n\v\f\r";
+    text.erase(text.find_last_not_of(kWhiteSpace) + 1);
+    text.erase(0, std::min(text.find_first_not_of(kWhiteSpace), text.size()));
     return text;
 }
 

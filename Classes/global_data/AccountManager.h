@@ -30,7 +30,7 @@ public:
     bool isBound() const { return bound_; }
     /// Whether the account on this device belongs to a different channel SDK user than the current one. False if either
     /// user is unknown.
-    bool isOfAnotherChannelUser() const;
+    bool isAccountOfOtherChannelUser() const;
     /// Returns the name to display for the account.
     std::string userName() const;
 

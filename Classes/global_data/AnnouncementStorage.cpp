@@ -13,47 +13,50 @@ AnnouncementStorage& AnnouncementStorage::instance() {
     return storage;
 }
 
-void AnnouncementStorage::loginChanged() {
-    queue_.clear();
-    repeating_.clear();
-    position_ = lastNewsId_ = 0;
+void AnnouncementStorage::onLoginChanged() {
+    oneTimeAnnouncements_.clear();
+    repeatingAnnouncements_.clear();
+    nextRepeatingIndex_ = lastNewsId_ = 0;
 }
 
 /// Keeps only the newest version of each template. The file can contain several versions, because earlier releases of
 /// the game stored all of them. Duplicates also occur if the file couldn't be read at first: it is then merged with the
 /// templates that the server has sent since.
-void AnnouncementStorage::contentChanged() {
+void AnnouncementStorage::onContentChanged() {
     newestTemplateVersion_ = 0;
-    const auto stored = std::exchange(templates_, {});
-    for (const auto& entry : stored.announcement_templates()) holdTemplate(entry);
+    const auto storedTemplates = std::exchange(templates_, {});
+    for (const auto& storedTemplate : storedTemplates.announcement_templates()) addOrReplaceTemplate(storedTemplate);
 }
 
 void AnnouncementStorage::putAnnouncement(const GlobalAnnouncement& announcement) {
-    if (!announcement.has_news_id()) return repeating_.push_back(announcement);
-    queue_.push_back(announcement);
+    const bool isRepeating = !announcement.has_news_id();
+    if (isRepeating) return repeatingAnnouncements_.push_back(announcement);
+    oneTimeAnnouncements_.push_back(announcement);
     lastNewsId_ = std::max(lastNewsId_, announcement.news_id());
 }
 
-void AnnouncementStorage::putTemplate(const GlobalAnnouncementTemplate& entry) {
-    holdTemplate(entry);
+void AnnouncementStorage::putTemplate(const GlobalAnnouncementTemplate& newTemplate) {
+    addOrReplaceTemplate(newTemplate);
     saveFile();
 }
 
-void AnnouncementStorage::putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries) {
-    if (entries.empty()) return;
-    for (const auto& entry : entries) holdTemplate(entry);
+void AnnouncementStorage::putTemplates(
+    const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& newTemplates) {
+    if (newTemplates.empty()) return;
+    for (const auto& newTemplate : newTemplates) addOrReplaceTemplate(newTemplate);
     saveFile();
 }
 
-void AnnouncementStorage::holdTemplate(const GlobalAnnouncementTemplate& entry) {
-    auto& held = *templates_.mutable_announcement_templates();
-    const auto same = std::find_if(held.begin(), held.end(),
-                                   [&](const auto& other) { return other.template_id() == entry.template_id(); });
-    if (same == held.end())
-        *held.Add() = entry;
-    else if (same->version_no() <= entry.version_no())
-        *same = entry;
-    newestTemplateVersion_ = std::max(newestTemplateVersion_, entry.version_no());
+void AnnouncementStorage::addOrReplaceTemplate(const GlobalAnnouncementTemplate& newTemplate) {
+    auto& templates = *templates_.mutable_announcement_templates();
+    const auto existingTemplate = std::find_if(templates.begin(), templates.end(), [&](const auto& other) {
+        return other.template_id() == newTemplate.template_id();
+    });
+    if (existingTemplate == templates.end())
+        *templates.Add() = newTemplate;
+    else if (existingTemplate->version_no() <= newTemplate.version_no())
+        *existingTemplate = newTemplate;
+    newestTemplateVersion_ = std::max(newestTemplateVersion_, newTemplate.version_no());
 }
 
 const AnnouncementStorage::GlobalAnnouncementTemplate& AnnouncementStorage::templateForId(
@@ -64,20 +67,20 @@ const AnnouncementStorage::GlobalAnnouncementTemplate& AnnouncementStorage::temp
 }
 
 bool AnnouncementStorage::takeNextAnnouncement(std::string& text) {
-    if (!queue_.empty()) {
-        formatMessage(text, queue_.front());
-        queue_.pop_front();
+    if (!oneTimeAnnouncements_.empty()) {
+        formatMessage(text, oneTimeAnnouncements_.front());
+        oneTimeAnnouncements_.pop_front();
         return true;
     }
-    if (repeating_.empty()) return false;
-    if (position_ >= repeating_.size()) position_ = 0;
-    formatMessage(text, repeating_[position_++]);
+    if (repeatingAnnouncements_.empty()) return false;
+    if (nextRepeatingIndex_ >= repeatingAnnouncements_.size()) nextRepeatingIndex_ = 0;
+    formatMessage(text, repeatingAnnouncements_[nextRepeatingIndex_++]);
     return true;
 }
 
 void AnnouncementStorage::formatMessage(std::string& text, const GlobalAnnouncement& announcement) const {
-    text =
-        filledTemplate(templateForId(announcement.news_template_id()).template_content(), announcement.news_params());
+    const GlobalAnnouncementTemplate& announcementTemplate = templateForId(announcement.news_template_id());
+    text = fillTemplate(announcementTemplate.template_content(), announcement.news_params());
 }
 
 }  // namespace qorv::global_data

@@ -19,8 +19,8 @@ public:
 
     void putAnnouncement(const GlobalAnnouncement& announcement);
     // Add templates, replacing older versions. Each call saves the storage file, so use `putTemplates` to add several.
-    void putTemplate(const GlobalAnnouncementTemplate& entry);
-    void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries);
+    void putTemplate(const GlobalAnnouncementTemplate& newTemplate);
+    void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& newTemplates);
     /// Returns an empty template if there is no template with this ID.
     const GlobalAnnouncementTemplate& templateForId(std::uint32_t templateId) const;
     /// Writes the text of the next announcement to `text`. One-time announcements come first, then the repeating ones
@@ -34,13 +34,13 @@ public:
 
 private:
     AnnouncementStorage() : PerLoginFile(templates_) {}
-    void loginChanged() override;
-    void contentChanged() override;
-    void holdTemplate(const GlobalAnnouncementTemplate& entry);
+    void onLoginChanged() override;
+    void onContentChanged() override;
+    void addOrReplaceTemplate(const GlobalAnnouncementTemplate& newTemplate);
 
-    std::deque<GlobalAnnouncement> queue_;
-    std::vector<GlobalAnnouncement> repeating_;
-    std::uint32_t position_ = 0;  // index of the next repeating announcement
+    std::deque<GlobalAnnouncement> oneTimeAnnouncements_;
+    std::vector<GlobalAnnouncement> repeatingAnnouncements_;
+    std::uint32_t nextRepeatingIndex_ = 0;
     pb::entity::game::user_data::GlobalAnnouncementTemplateStorage templates_;
 };
 

@@ -6,15 +6,19 @@
 namespace qorv::global_data {
 namespace {
 
-constexpr const char* kMusic = "setting_music_enabled";
-constexpr const char* kSound = "setting_sound_enabled";
-constexpr const char* kChat = "setting_chat_notificaiton_enabled";  // misspelled, but existing installations use it
-constexpr const char* kActivity = "setting_activity_notification_enabled";
-constexpr const char* kEnergy = "setting_energy_notification_enabled";
+constexpr const char* kMusicKey = "setting_music_enabled";
+constexpr const char* kSoundKey = "setting_sound_enabled";
+constexpr const char* kChatKey = "setting_chat_notificaiton_enabled";  // misspelled, but existing installations use it
+constexpr const char* kActivityKey = "setting_activity_notification_enabled";
+constexpr const char* kEnergyKey = "setting_energy_notification_enabled";
 
-bool stored(const char* key) { return engine::KeyValueStore::instance().flag(key, true); }
+bool loadSetting(const char* key) {
+    constexpr bool kIsEnabledByDefault = true;
+    return engine::KeyValueStore::instance().flag(key, kIsEnabledByDefault);
+}
 
-void change(const char* key, bool& setting, bool enabled) {
+/// Changes the setting, and stores its new value on the device.
+void changeSetting(const char* key, bool& setting, bool enabled) {
     if (setting == enabled) return;
     engine::KeyValueStore::instance().setFlag(key, enabled);
     engine::KeyValueStore::instance().flush();
@@ -24,17 +28,23 @@ void change(const char* key, bool& setting, bool enabled) {
 }  // namespace
 
 AppSetting::AppSetting()
-    : music_(stored(kMusic)),
-      soundEffect_(stored(kSound)),
-      chatNotification_(stored(kChat)),
-      activityNotification_(stored(kActivity)),
-      energyNotification_(stored(kEnergy)) {}
+    : isMusicEnabled_(loadSetting(kMusicKey)),
+      isSoundEffectEnabled_(loadSetting(kSoundKey)),
+      isChatNotificationEnabled_(loadSetting(kChatKey)),
+      isActivityNotificationEnabled_(loadSetting(kActivityKey)),
+      isEnergyNotificationEnabled_(loadSetting(kEnergyKey)) {}
 
-void AppSetting::setMusicEnabled(bool enabled) { change(kMusic, music_, enabled); }
-void AppSetting::setSoundEffectEnabled(bool enabled) { change(kSound, soundEffect_, enabled); }
-void AppSetting::setChatNotificationEnabled(bool enabled) { change(kChat, chatNotification_, enabled); }
-void AppSetting::setActivityNotificationEnabled(bool enabled) { change(kActivity, activityNotification_, enabled); }
-void AppSetting::setEnergyNotificationEnabled(bool enabled) { change(kEnergy, energyNotification_, enabled); }
+void AppSetting::setMusicEnabled(bool enabled) { changeSetting(kMusicKey, isMusicEnabled_, enabled); }
+void AppSetting::setSoundEffectEnabled(bool enabled) { changeSetting(kSoundKey, isSoundEffectEnabled_, enabled); }
+void AppSetting::setChatNotificationEnabled(bool enabled) {
+    changeSetting(kChatKey, isChatNotificationEnabled_, enabled);
+}
+void AppSetting::setActivityNotificationEnabled(bool enabled) {
+    changeSetting(kActivityKey, isActivityNotificationEnabled_, enabled);
+}
+void AppSetting::setEnergyNotificationEnabled(bool enabled) {
+    changeSetting(kEnergyKey, isEnergyNotificationEnabled_, enabled);
+}
 
 void AppSetting::clearAllSettings() {
     setMusicEnabled(true);

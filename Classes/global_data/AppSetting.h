@@ -12,11 +12,11 @@ public:
     AppSetting();
     virtual ~AppSetting() = default;
 
-    bool isMusicEnabled() const { return music_; }
-    bool isSoundEffectEnabled() const { return soundEffect_; }
-    bool isChatNotificationEnabled() const { return chatNotification_; }
-    bool isActivityNotificationEnabled() const { return activityNotification_; }
-    bool isEnergyNotificationEnabled() const { return energyNotification_; }
+    bool isMusicEnabled() const { return isMusicEnabled_; }
+    bool isSoundEffectEnabled() const { return isSoundEffectEnabled_; }
+    bool isChatNotificationEnabled() const { return isChatNotificationEnabled_; }
+    bool isActivityNotificationEnabled() const { return isActivityNotificationEnabled_; }
+    bool isEnergyNotificationEnabled() const { return isEnergyNotificationEnabled_; }
 
     // The setters also store the new value on the device.
     void setMusicEnabled(bool enabled);
@@ -31,7 +31,11 @@ public:
     static bool activitySupported(std::uint32_t activityId) { return supportedActivities().contains(activityId); }
 
 private:
-    bool music_, soundEffect_, chatNotification_, activityNotification_, energyNotification_;
+    bool isMusicEnabled_;
+    bool isSoundEffectEnabled_;
+    bool isChatNotificationEnabled_;
+    bool isActivityNotificationEnabled_;
+    bool isEnergyNotificationEnabled_;
 };
 
 }  // namespace qorv::global_data

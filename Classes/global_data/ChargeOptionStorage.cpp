@@ -31,12 +31,17 @@ const ChargeOptionStorage::Information* ChargeOptionStorage::itemForPayId(std::u
 
 std::optional<ChargeOptionStorage::Information> ChargeOptionStorage::itemForLogin(const Login& login,
                                                                                   std::uint32_t payId) {
-    ChargeOptionStorage other;
-    const bool current = login.serverId == Login::current().serverId;
-    if (!current) other.open(login);
-    const Information* const item = (current ? instance() : other).itemForPayId(payId);
-    other.leaveFile();
-    return item ? std::optional(*item) : std::nullopt;
+    const auto findItem = [payId](const ChargeOptionStorage& storage) {
+        const Information* const item = storage.itemForPayId(payId);
+        return item ? std::optional(*item) : std::nullopt;
+    };
+    const bool isCurrentServer = login.serverId == Login::current().serverId;
+    if (isCurrentServer) return findItem(instance());
+    ChargeOptionStorage otherServerStorage;
+    otherServerStorage.open(login);
+    const std::optional<Information> item = findItem(otherServerStorage);
+    otherServerStorage.closeFile();
+    return item;
 }
 
 }  // namespace qorv::global_data

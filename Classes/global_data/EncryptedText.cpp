@@ -14,26 +14,33 @@ constexpr std::string_view kMarker = "gcm1 ";
 constexpr std::size_t kKeyLength = 32;
 
 /// Derives the encryption key from the device's secret. Returns an empty string if the device has no secret.
-std::string textKey() {
+std::string deriveKey() {
     constexpr std::string_view kPurpose = "protected texts";
     const std::string secret = engine::deviceSecret();
     std::string key(kKeyLength, '\0');
-    const bool made = !secret.empty() && HMAC(EVP_sha256(), secret.data(), int(secret.size()),
-                                              reinterpret_cast<const unsigned char*>(kPurpose.data()), kPurpose.size(),
-                                              reinterpret_cast<unsigned char*>(key.data()), nullptr);
-    return made ? key : std::string();
+    const bool isDerived =
+        !secret.empty() &&
+        HMAC(EVP_sha256(), secret.data(), int(secret.size()), reinterpret_cast<const unsigned char*>(kPurpose.data()),
+             kPurpose.size(), reinterpret_cast<unsigned char*>(key.data()), nullptr);
+    return isDerived ? key : std::string();
 }
 
-std::string hexadecimal(const std::string& bytes) {
+std::string toHexadecimal(const std::string& bytes) {
     std::string text;
-    for (const unsigned char byte : bytes) (text += "0123456789abcdef"[byte >> 4]) += "0123456789abcdef"[byte & 15];
+    for (const unsigned char byte : bytes) {
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
     return text;
 }
 
-std::string bytesOf(std::string_view text) {
-    const auto digit = [](char c) { return c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= '0' && c <= '9' ? c - '0' : 0; };
+std::string fromHexadecimal(std::string_view text) {
+    const auto digitValue = [](char c) {
+        return c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= '0' && c <= '9' ? c - '0' : 0;
+    };
     std::string bytes;
-    for (std::size_t i = 0; i + 1 < text.size(); i += 2) bytes += char(digit(text[i]) << 4 | digit(text[i + 1]));
+    for (std::size_t i = 0; i + 1 < text.size(); i += 2)
+        bytes += char(digitValue(text[i]) << 4 | digitValue(text[i + 1]));
     return bytes;
 }
 
@@ -41,14 +48,15 @@ std::string bytesOf(std::string_view text) {
 
 std::string encryptText(const std::string& text) {
     if (text.empty()) return {};
-    const std::string key = textKey();
-    return std::string(kMarker) + (key.empty() ? "" : hexadecimal(engine::encrypt(text, key)));
+    const std::string key = deriveKey();
+    const std::string encryptedText = key.empty() ? "" : toHexadecimal(engine::encrypt(text, key));
+    return std::string(kMarker) + encryptedText;
 }
 
-std::string decryptText(const std::string& stored) {
-    if (!stored.starts_with(kMarker)) return stored;
-    const std::string bytes = bytesOf(std::string_view(stored).substr(kMarker.size()));
-    return engine::decrypt(bytes, textKey()).value_or("");
+std::string decryptText(const std::string& storedText) {
+    if (!storedText.starts_with(kMarker)) return storedText;
+    const std::string bytes = fromHexadecimal(std::string_view(storedText).substr(kMarker.size()));
+    return engine::decrypt(bytes, deriveKey()).value_or("");
 }
 
 }  // namespace qorv::global_data

@@ -10,6 +10,6 @@ std::string encryptText(const std::string& text);
 
 /// Decrypts a string that `encryptText` returned. Returns an empty string if this fails. A string without the marker
 /// was stored unencrypted by an earlier version of the game, and is returned unchanged.
-std::string decryptText(const std::string& stored);
+std::string decryptText(const std::string& storedText);
 
 }  // namespace qorv::global_data

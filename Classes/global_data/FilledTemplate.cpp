@@ -4,7 +4,7 @@
 
 namespace qorv::global_data {
 
-std::string filledTemplate(std::string text, const MessageParameters& parameters) {
+std::string fillTemplate(std::string text, const MessageParameters& parameters) {
     for (const auto& parameter : parameters)
         text = utility::replacePlaceholder(std::move(text), parameter.key(), parameter.value());
     return text;

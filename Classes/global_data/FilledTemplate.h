@@ -9,6 +9,6 @@ namespace qorv::global_data {
 using MessageParameters = google::protobuf::RepeatedPtrField<pb::entity::game::message_data::MessageParameter>;
 
 /// Replaces the placeholders in `text` with the values of the parameters.
-std::string filledTemplate(std::string text, const MessageParameters& parameters);
+std::string fillTemplate(std::string text, const MessageParameters& parameters);
 
 }  // namespace qorv::global_data

@@ -11,16 +11,16 @@
 
 namespace qorv::native {
 namespace {
-constexpr const char* kClass = "com/kestovia/tovas_anysdk/LocalNotification";
+constexpr const char* kJavaClass = "com/kestovia/tovas_anysdk/LocalNotification";
 }
 
 void LocalNotification::scheduleNotification(const char* text, int delaySeconds, RepeatInterval repeat, int id) {
-    engine::callJava(kClass, "scheduleNotification", "(Ljava/lang/String;III)V",
+    engine::callJava(kJavaClass, "scheduleNotification", "(Ljava/lang/String;III)V",
                      {std::string(text), std::int32_t(delaySeconds * 1000), std::int32_t(repeat), std::int32_t(id)});
 }
 
 void LocalNotification::cancelNotification(int id) {
-    engine::callJava(kClass, "cancelNotification", "(I)V", {std::int32_t(id)});
+    engine::callJava(kJavaClass, "cancelNotification", "(I)V", {std::int32_t(id)});
 }
 
 }  // namespace qorv::native
@@ -30,49 +30,52 @@ namespace {
 
 using native::LocalNotification;
 
-struct Reminder {
+struct HolyWineReminder {
     int id;
-    const char* key;
+    const char* textKey;
     int hour;
 };
-constexpr Reminder kReminders[] = {{1, "DRINK_HOLY_WINE_NOTIFICATION_1", 12},
-                                   {2, "DRINK_HOLY_WINE_NOTIFICATION_2", 18},
-                                   {3, "DRINK_HOLY_WINE_NOTIFICATION_3", 21}};
-constexpr int kEnergyId = 4;
-constexpr int kSoonestEnergySeconds = 600;
-constexpr float kLatestEnergySeconds = 2'000'000;  // maximum: Java stores the delay as a 32-bit number of milliseconds
+constexpr HolyWineReminder kHolyWineReminders[] = {{1, "DRINK_HOLY_WINE_NOTIFICATION_1", 12},
+                                                   {2, "DRINK_HOLY_WINE_NOTIFICATION_2", 18},
+                                                   {3, "DRINK_HOLY_WINE_NOTIFICATION_3", 21}};
+constexpr int kEnergyNotificationId = 4;
+constexpr int kMinEnergyDelaySeconds = 600;
+// Java stores the delay as a 32-bit number of milliseconds.
+constexpr float kMaxEnergyDelaySeconds = 2'000'000;
 
 }  // namespace
 
 int LocalNotificationManager::durationInSeconds(int hour) {
     const std::tm now = engine::localTime();
-    const int passed = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
-    const int left = hour * 3600 - passed;
-    return left > 0 ? left : left + 24 * 3600;
+    const int secondsSinceMidnight = now.tm_hour * 3600 + now.tm_min * 60 + now.tm_sec;
+    const int remainingSeconds = hour * 3600 - secondsSinceMidnight;
+    const bool isToday = remainingSeconds > 0;
+    return isToday ? remainingSeconds : remainingSeconds + 24 * 3600;
 }
 
 void LocalNotificationManager::scheduleActivityNotifications() {
-    for (const Reminder& reminder : kReminders) LocalNotification::cancelNotification(reminder.id);
+    for (const HolyWineReminder& reminder : kHolyWineReminders) LocalNotification::cancelNotification(reminder.id);
     if (!global_data::AppSetting::instance().isActivityNotificationEnabled()) return;
     LOG_INFO("Activity notification scheduled");
-    for (const Reminder& reminder : kReminders)
-        LocalNotification::scheduleNotification(localizedString(reminder.key).c_str(), durationInSeconds(reminder.hour),
-                                                LocalNotification::kDaily, reminder.id);
+    for (const HolyWineReminder& reminder : kHolyWineReminders)
+        LocalNotification::scheduleNotification(localizedString(reminder.textKey).c_str(),
+                                                durationInSeconds(reminder.hour), LocalNotification::kDaily,
+                                                reminder.id);
 }
 
 void LocalNotificationManager::scheduleEnergyNotification() {
     const auto& player = user_data::PlayerData::instance();
     if (!player.isLoaded()) return;
-    LocalNotification::cancelNotification(kEnergyId);
+    LocalNotification::cancelNotification(kEnergyNotificationId);
     if (!global_data::AppSetting::instance().isEnergyNotificationEnabled()) return;
     const auto& energy = player.energy();
     if (energy.value_ >= energy.max_) return;
-    const float untilFull = float(energy.max_ - energy.value_) * energy.interval_ - energy.elapsed_;
-    const int seconds = int(std::min(untilFull, kLatestEnergySeconds));
-    if (seconds < kSoonestEnergySeconds) return;
-    LocalNotification::scheduleNotification(localizedString("ENERGY_RECOVERED").c_str(), seconds,
-                                            LocalNotification::kOnce, kEnergyId);
-    LOG_INFO("Energy notification scheduled at: %d seconds", seconds);
+    const float secondsUntilFull = float(energy.max_ - energy.value_) * energy.interval_ - energy.elapsed_;
+    const int delaySeconds = int(std::min(secondsUntilFull, kMaxEnergyDelaySeconds));
+    if (delaySeconds < kMinEnergyDelaySeconds) return;
+    LocalNotification::scheduleNotification(localizedString("ENERGY_RECOVERED").c_str(), delaySeconds,
+                                            LocalNotification::kOnce, kEnergyNotificationId);
+    LOG_INFO("Energy notification scheduled at: %d seconds", delaySeconds);
 }
 
 }  // namespace qorv::utility

@@ -17,7 +17,10 @@ namespace {
 constexpr int kCapacity = 100;
 constexpr std::array kCategories = {message_data::SYSTEM, message_data::REWARD, message_data::FRIEND};
 
-pb::entity::common::Date now() {
+/// Returns the position of the category in `kCategories`.
+std::size_t indexOfCategory(int category) { return std::size_t(category - message_data::SYSTEM); }
+
+pb::entity::common::Date currentDate() {
     const std::tm local = engine::localTime();
     pb::entity::common::Date date;
     net::remote_api::builder::entity::common::DateBuilder::output(&date, &local);
@@ -31,17 +34,18 @@ MessageStorage& MessageStorage::instance() {
     return storage;
 }
 
-void MessageStorage::contentChanged() {
+void MessageStorage::onContentChanged() {
     if (!mailbox_.has_owner_user_id()) {
         mailbox_.set_last_message_id(0);
         mailbox_.set_owner_user_id(AccountManager::instance().userId_);
-        *mailbox_.mutable_sync_time() = now();
+        *mailbox_.mutable_sync_time() = currentDate();
     }
-    if (checkCapacity()) save();
+    const bool areMessagesDeleted = checkCapacity();
+    if (areMessagesDeleted) save();
     countUnreadMessages();
 }
 
-MessageStorage::MessageList* MessageStorage::list(int category) {
+MessageStorage::MessageList* MessageStorage::findMessages(int category) {
     switch (category) {
         case message_data::SYSTEM:
             return mailbox_.mutable_system_messages();
@@ -57,20 +61,20 @@ MessageStorage::MessageList* MessageStorage::list(int category) {
 
 void MessageStorage::putMessages(const MessageList& messages) {
     for (const Message& message : messages) {
-        if (MessageList* const found = list(message.category())) putMessageToList(message, *found);
+        if (MessageList* const list = findMessages(message.category())) putMessageToList(message, *list);
         mailbox_.set_last_message_id(std::max(mailbox_.last_message_id(), message.message_id()));
     }
     newMessageCount_ = 0;
     checkCapacity();
     countUnreadMessages();
-    *mailbox_.mutable_sync_time() = now();
+    *mailbox_.mutable_sync_time() = currentDate();
 }
 
 void MessageStorage::putMessageToList(const Message& message, MessageList& list) {
-    for (Message& held : list) {
-        if (held.message_id() != message.message_id()) continue;
+    for (Message& storedMessage : list) {
+        if (storedMessage.message_id() != message.message_id()) continue;
         LOG_INFO("Warning! message id %u already in the storage!", message.message_id());
-        held = message;
+        storedMessage = message;
         return;
     }
     *list.Add() = message;
@@ -78,46 +82,47 @@ void MessageStorage::putMessageToList(const Message& message, MessageList& list)
 
 /// Deletes the oldest messages of each category that exceeds the capacity. Returns whether any messages were deleted.
 bool MessageStorage::checkCapacity() {
-    bool isShortened = false;
+    bool areMessagesDeleted = false;
     for (const int category : kCategories) {
-        MessageList& messages = *list(category);
+        MessageList& messages = *findMessages(category);
         if (messages.size() <= kCapacity) continue;
         LOG_INFO("Message size (%u) reached capacity!", unsigned(messages.size()));
         messages.DeleteSubrange(0, messages.size() - kCapacity);
-        isShortened = true;
+        areMessagesDeleted = true;
     }
-    return isShortened;
+    return areMessagesDeleted;
 }
 
 void MessageStorage::countUnreadMessages() {
-    for (std::size_t at = 0; at < kCategories.size(); ++at) {
-        const MessageList& messages = *list(kCategories[at]);
-        unread_[at] =
-            int(std::count_if(messages.begin(), messages.end(), [](const auto& mail) { return mail.unread(); }));
+    for (const int category : kCategories) {
+        const MessageList& messages = *findMessages(category);
+        unreadCounts_[indexOfCategory(category)] =
+            int(std::count_if(messages.begin(), messages.end(), [](const auto& message) { return message.unread(); }));
     }
 }
 
 int MessageStorage::numberOfMessagesForCategory(int category) const {
-    const MessageList* const found = list(category);
-    return found ? found->size() : 0;
+    const MessageList* const messages = findMessages(category);
+    return messages ? messages->size() : 0;
 }
 
 int MessageStorage::countOfUnreadMessagesForCategory(int category) const {
-    return category >= message_data::SYSTEM && category <= message_data::FRIEND ? unread_[std::size_t(category - 1)]
-                                                                                : 0;
+    const bool isKnownCategory = category >= message_data::SYSTEM && category <= message_data::FRIEND;
+    return isKnownCategory ? unreadCounts_[indexOfCategory(category)] : 0;
 }
 
 MessageStorage::Message* MessageStorage::messageForIndex(int index, int category) {
-    MessageList* const found = list(category);
-    return found && index >= 0 && index < found->size() ? found->Mutable(index) : nullptr;
+    MessageList* const messages = findMessages(category);
+    const bool isInRange = messages && index >= 0 && index < messages->size();
+    return isInRange ? messages->Mutable(index) : nullptr;
 }
 
 int MessageStorage::indexForMessageId(std::uint32_t messageId, int category) const {
-    const MessageList* const found = list(category);
-    if (!found) return -1;
-    const auto message =
-        std::find_if(found->begin(), found->end(), [&](const auto& mail) { return mail.message_id() == messageId; });
-    return message == found->end() ? -1 : int(message - found->begin());
+    const MessageList* const messages = findMessages(category);
+    if (!messages) return -1;
+    const auto it = std::find_if(messages->begin(), messages->end(),
+                                 [&](const auto& message) { return message.message_id() == messageId; });
+    return it == messages->end() ? -1 : int(it - messages->begin());
 }
 
 MessageStorage::Message* MessageStorage::messageForId(std::uint32_t messageId, int category) {
@@ -129,8 +134,8 @@ void MessageStorage::setMessageRead(Message* message) {
     message->set_unread(false);
     const int category = message->category();
     if (countOfUnreadMessagesForCategory(category) == 0) return;
-    const int unread = --unread_[std::size_t(category - 1)];
-    if (unreadCountChanged_) unreadCountChanged_(category, unread);
+    const int unreadCount = --unreadCounts_[indexOfCategory(category)];
+    if (unreadCountChanged_) unreadCountChanged_(category, unreadCount);
 }
 
 std::string MessageStorage::formattedSentDate(const Message* message) {
@@ -142,8 +147,9 @@ std::string MessageStorage::formattedSentDate(const Message* message) {
 }
 
 std::string MessageStorage::formattedMessage(const Message* message) {
-    return filledTemplate(asset_mgr::MessageTemplates::instance()->stringForClassId(message->message_class_id()),
-                          message->parameters());
+    const std::string textTemplate =
+        asset_mgr::MessageTemplates::instance()->stringForClassId(message->message_class_id());
+    return fillTemplate(textTemplate, message->parameters());
 }
 
 }  // namespace qorv::global_data

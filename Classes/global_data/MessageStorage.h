@@ -34,22 +34,25 @@ public:
 
     /// Number of new messages that haven't been fetched from the server yet.
     std::uint32_t newMessageCount_ = 0;
-    std::function<void(int category, int unread)> unreadCountChanged_;
+    std::function<void(int category, int unreadCount)> unreadCountChanged_;
 
 private:
     using MessageList = google::protobuf::RepeatedPtrField<Message>;
-    MessageStorage() : PerLoginFile(mailbox_, LateFile::kReplaces) {}
-    void loginChanged() override { newMessageCount_ = 0; }
-    void contentChanged() override;
-    /// Returns null and writes to the log if the category is unknown.
-    MessageList* list(int category);
-    const MessageList* list(int category) const { return const_cast<MessageStorage*>(this)->list(category); }
+    MessageStorage() : PerLoginFile(mailbox_, LateFilePolicy::kReplace) {}
+    void onLoginChanged() override { newMessageCount_ = 0; }
+    void onContentChanged() override;
+    /// Returns the messages in a category. Returns null and writes to the log if the category is unknown.
+    MessageList* findMessages(int category);
+    const MessageList* findMessages(int category) const {
+        return const_cast<MessageStorage*>(this)->findMessages(category);
+    }
+    /// Adds the message. Replaces a stored message with the same ID.
     static void putMessageToList(const Message& message, MessageList& list);
     bool checkCapacity();
     void countUnreadMessages();
 
     Message::LocalStorage mailbox_;
-    std::array<int, 3> unread_{};  // unread messages per category: system, reward, friend
+    std::array<int, 3> unreadCounts_{};  // unread messages per category: system, reward, friend
 };
 
 }  // namespace qorv::global_data

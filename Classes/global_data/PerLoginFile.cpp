@@ -30,12 +30,13 @@ bool isMissing(const std::string& file) {
 }
 
 /// Renames a file that can't be parsed, so that its data isn't overwritten.
-void putAside(const std::string& file) {
+void renameDamagedFile(const std::string& file) {
     std::error_code error;
-    std::string kept = file + ".damaged";
-    for (int copy = 2; std::filesystem::exists(kept, error); ++copy) kept = file + ".damaged-" + std::to_string(copy);
-    std::filesystem::rename(file, kept, error);
-    if (!error) LOG_WARNING("%s can't be read; kept as %s", file.c_str(), kept.c_str());
+    std::string newName = file + ".damaged";
+    for (int number = 2; std::filesystem::exists(newName, error); ++number)
+        newName = file + ".damaged-" + std::to_string(number);
+    std::filesystem::rename(file, newName, error);
+    if (!error) LOG_WARNING("%s can't be read; kept as %s", file.c_str(), newName.c_str());
 }
 
 }  // namespace
@@ -52,19 +53,19 @@ std::string PerLoginFile::path() const { return IoKit::makeFullPath(fileName_, k
 
 void PerLoginFile::openFile(const std::string& fileName) {
     if (fileName == fileName_) {
-        if (!isRead_ && readFile()) contentChanged();
+        if (!isLoaded_ && readFile()) onContentChanged();
         return;
     }
-    leaveFile();
+    closeFile();
     content_->Clear();
     fileName_ = fileName;
-    isRead_ = false;
+    isLoaded_ = false;
     isSaved_ = true;
-    takeUnsaved();
-    if (!isRead_) readFile();
-    LOG_INFO("Result:%d", isRead_);
-    loginChanged();
-    contentChanged();
+    restoreUnsavedData();
+    if (!isLoaded_) readFile();
+    LOG_INFO("Result:%d", isLoaded_);
+    onLoginChanged();
+    onContentChanged();
 }
 
 /// Loads the file into `content_`. Returns false if the file doesn't exist, can't be read at the moment, or is damaged.
@@ -72,14 +73,14 @@ bool PerLoginFile::readFile() {
     const std::string file = path();
     const auto bytes = engine::Files::instance().read(file);
     if (!bytes) return false;
-    const std::unique_ptr<google::protobuf::MessageLite> stored(content_->New());
-    isRead_ = pb::parse(*bytes, *stored);
-    if (!isRead_) {
-        putAside(file);
+    const std::unique_ptr<google::protobuf::MessageLite> fileContent(content_->New());
+    isLoaded_ = pb::parse(*bytes, *fileContent);
+    if (!isLoaded_) {
+        renameDamagedFile(file);
         return false;
     }
-    if (lateFile_ == LateFile::kReplaces) content_->Clear();
-    content_->CheckTypeAndMergeFrom(*stored);
+    if (lateFilePolicy_ == LateFilePolicy::kReplace) content_->Clear();
+    content_->CheckTypeAndMergeFrom(*fileContent);
     return true;
 }
 
@@ -89,14 +90,16 @@ bool PerLoginFile::saveFile() {
         return false;
     }
     const std::string file = path();
-    isSaved_ = (isRead_ || isMissing(file)) && IoKit::saveProtobuf(file, *content_);
-    isRead_ = isRead_ || isSaved_;
+    // Never overwrite a file that hasn't been loaded yet.
+    const bool canBeWritten = isLoaded_ || isMissing(file);
+    isSaved_ = canBeWritten && IoKit::saveProtobuf(file, *content_);
+    isLoaded_ = isLoaded_ || isSaved_;
     LOG_INFO("Result:%d", isSaved_);
     return isSaved_;
 }
 
 bool PerLoginFile::removeFile() {
-    isSaved_ = true;  // prevents `leaveFile` from writing the file again
+    isSaved_ = true;  // prevents `closeFile` from writing the file again
     std::error_code error;
     return std::filesystem::remove(path(), error);
 }
@@ -104,39 +107,43 @@ bool PerLoginFile::removeFile() {
 // --- Unsaved data from previous logins
 
 /// Data from a previous login that couldn't be written to its file.
-struct PerLoginFile::Unsaved {
-    explicit Unsaved(const PerLoginFile& left) : content(left.content_->New()), file(*content, left.lateFile_) {
-        content->CheckTypeAndMergeFrom(*left.content_);
-        file.fileName_ = left.fileName_;
-        file.isRead_ = left.isRead_;
+struct PerLoginFile::UnsavedData {
+    explicit UnsavedData(const PerLoginFile& closedFile)
+        : content(closedFile.content_->New()), file(*content, closedFile.lateFilePolicy_) {
+        content->CheckTypeAndMergeFrom(*closedFile.content_);
+        file.fileName_ = closedFile.fileName_;
+        file.isLoaded_ = closedFile.isLoaded_;
         file.isSaved_ = false;
     }
-    static std::map<std::string, std::unique_ptr<Unsaved>>& all() {
-        static auto* const byName = new std::map<std::string, std::unique_ptr<Unsaved>>;
-        return *byName;
+    static std::map<std::string, std::unique_ptr<UnsavedData>>& byFileName() {
+        static auto* const unsavedData = new std::map<std::string, std::unique_ptr<UnsavedData>>;
+        return *unsavedData;
     }
 
     std::unique_ptr<google::protobuf::MessageLite> content;
     PerLoginFile file;
 };
 
-void PerLoginFile::leaveFile() {
-    if (!isSaved_ && !saveFile()) Unsaved::all()[fileName_] = std::make_unique<Unsaved>(*this);
+void PerLoginFile::closeFile() {
+    if (isSaved_) return;
+    const bool hasBeenSaved = saveFile();
+    if (!hasBeenSaved) UnsavedData::byFileName()[fileName_] = std::make_unique<UnsavedData>(*this);
 }
 
-void PerLoginFile::takeUnsaved() {
-    const auto found = Unsaved::all().extract(fileName_);
-    if (!found) return;
-    content_->CheckTypeAndMergeFrom(*found.mapped()->content);
-    isRead_ = found.mapped()->file.isRead_;
+void PerLoginFile::restoreUnsavedData() {
+    const auto entry = UnsavedData::byFileName().extract(fileName_);
+    if (!entry) return;
+    const UnsavedData& unsavedData = *entry.mapped();
+    content_->CheckTypeAndMergeFrom(*unsavedData.content);
+    isLoaded_ = unsavedData.file.isLoaded_;
     isSaved_ = false;
 }
 
-void PerLoginFile::saveAgain() {
+void PerLoginFile::saveAllUnsavedData() {
     if (!isSaved_) saveFile();
-    std::erase_if(Unsaved::all(), [](const auto& entry) {
+    std::erase_if(UnsavedData::byFileName(), [](const auto& entry) {
         PerLoginFile& file = entry.second->file;
-        if (!file.isRead_) file.readFile();
+        if (!file.isLoaded_) file.readFile();
         return file.saveFile();
     });
 }

@@ -16,7 +16,7 @@ struct Login {
     /// Returns the current player and game server.
     static Login current();
     /// Whether both IDs are set. They are 0 until the player has entered a game server.
-    bool isPlayer() const { return serverId != 0 && playerId != 0; }
+    bool isValid() const { return serverId != 0 && playerId != 0; }
     bool operator==(const Login&) const = default;
 };
 
@@ -27,15 +27,16 @@ struct Login {
 class PerLoginFile {
 protected:
     /// How to handle a file that could only be read after the data in memory had changed.
-    enum class LateFile {
-        // Merge the file into the data in memory: list entries are appended to the newer ones, and other values replace
-        // those in memory.
-        kIsAdded,
-        // Replace all data in memory with the file. The server will send the newer data again.
-        kReplaces,
+    enum class LateFilePolicy {
+        // Merges the file into the data in memory: list entries are appended to the newer ones, and other values
+        // replace those in memory.
+        kMerge,
+        // Replaces all data in memory with the file. The server will send the newer data again.
+        kReplace,
     };
-    explicit PerLoginFile(google::protobuf::MessageLite& content, LateFile lateFile = LateFile::kIsAdded)
-        : content_(&content), lateFile_(lateFile) {}
+    explicit PerLoginFile(google::protobuf::MessageLite& content,
+                          LateFilePolicy lateFilePolicy = LateFilePolicy::kMerge)
+        : content_(&content), lateFilePolicy_(lateFilePolicy) {}
     PerLoginFile(const PerLoginFile&) = delete;
     PerLoginFile& operator=(const PerLoginFile&) = delete;
     ~PerLoginFile() = default;
@@ -48,31 +49,31 @@ protected:
     void openFile(const std::string& fileName);
     bool saveFile();
     /// Saves all data that couldn't be written earlier, including data from previous logins.
-    void saveAgain();
+    void saveAllUnsavedData();
     bool isSaved() const { return isSaved_; }
     /// Whether the file's data has been loaded.
-    bool isRead() const { return isRead_; }
+    bool isLoaded() const { return isLoaded_; }
     /// Saves unsaved changes. If that fails, keeps a copy of the data in memory, to save it later. Must be called
     /// before the object is destroyed.
-    void leaveFile();
+    void closeFile();
     bool removeFile();
 
 private:
-    struct Unsaved;
+    struct UnsavedData;
     /// Called after the file for a different login has been opened. Subclasses reset all data that isn't stored in the
     /// file.
-    virtual void loginChanged() {}
+    virtual void onLoginChanged() {}
     /// Called after the content has been loaded. If there is no file, the content is empty.
-    virtual void contentChanged() {}
+    virtual void onContentChanged() {}
 
     std::string path() const;
     bool readFile();
-    void takeUnsaved();
+    void restoreUnsavedData();
 
     google::protobuf::MessageLite* content_;
-    LateFile lateFile_;
+    LateFilePolicy lateFilePolicy_;
     std::string fileName_;
-    bool isRead_ = false;
+    bool isLoaded_ = false;
     bool isSaved_ = true;
 };
 

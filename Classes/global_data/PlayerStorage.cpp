@@ -10,13 +10,14 @@
 namespace qorv::global_data {
 
 namespace {
-constexpr double kSingleOrderSeconds = 7200;
+/// Time during which a paid monthly product counts as purchased, although the server hasn't processed its order yet.
+constexpr double kRecentOrderSeconds = 7200;
 
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-// Returns the current date in the format used for monthly orders (`single_orders`): years count from 1900, and months
-// from 0.
+/// Returns the current date in the format used for monthly orders (`single_orders`): years count from 1900, and months
+/// from 0.
 Date commitDate() {
     const std::tm local = engine::localTime();
     Date date;
@@ -39,17 +40,18 @@ std::time_t timeOfCommitDate(const Date& date) {
 }
 
 template <class List>
-auto findProduct(List& list, std::uint32_t payId) {
+auto findOrderOfProduct(List& list, std::uint32_t payId) {
     return std::find_if(list.begin(), list.end(), [payId](const auto& order) { return order.product_id() == payId; });
 }
 
-template <class List>
-auto findOrder(List& list, const std::string& orderId) {
-    return std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.order_id() == orderId; });
+template <class Transactions>
+auto findByOrderId(Transactions& transactions, const std::string& orderId) {
+    return std::find_if(transactions.begin(), transactions.end(),
+                        [&](const auto& transaction) { return transaction.order_id() == orderId; });
 }
 
 template <class List>
-auto findSingleOrder(List& list, const std::string& orderId) {
+auto findMonthlyOrder(List& list, const std::string& orderId) {
     return std::find_if(list.begin(), list.end(), [&](const auto& order) {
         return order.has_queued_transaction() && order.queued_transaction().order_id() == orderId;
     });
@@ -57,12 +59,13 @@ auto findSingleOrder(List& list, const std::string& orderId) {
 
 /// Returns null if there is no pending order with this ID.
 TransactionInfo* findTransaction(PlayerStorage::LocalStorage& storage, const std::string& orderId) {
-    auto& singles = *storage.mutable_single_orders();
-    if (const auto single = findSingleOrder(singles, orderId); single != singles.end())
-        return single->mutable_queued_transaction();
+    auto& monthlyOrders = *storage.mutable_single_orders();
+    const auto monthlyOrder = findMonthlyOrder(monthlyOrders, orderId);
+    if (monthlyOrder != monthlyOrders.end()) return monthlyOrder->mutable_queued_transaction();
     for (auto& order : *storage.mutable_orders()) {
         auto& transactions = *order.mutable_queued_transactions();
-        if (const auto found = findOrder(transactions, orderId); found != transactions.end()) return &*found;
+        const auto transaction = findByOrderId(transactions, orderId);
+        if (transaction != transactions.end()) return &*transaction;
     }
     return nullptr;
 }
@@ -71,7 +74,7 @@ bool contains(const google::protobuf::RepeatedPtrField<std::string>& list, const
     return std::find(list.begin(), list.end(), text) != list.end();
 }
 
-// Removes an entry by replacing it with the last one. Doesn't preserve the order of the list.
+/// Removes an entry by replacing it with the last one. Doesn't preserve the order of the list.
 template <class List, class Iterator>
 void removeUnordered(List& list, Iterator entry) {
     list.SwapElements(int(entry - list.begin()), list.size() - 1);
@@ -82,9 +85,9 @@ void removeUnordered(List& list, Iterator entry) {
 PlayerStorage& PlayerStorage::instance() {
     static PlayerStorage storage;
     const Login login = Login::current();
-    const bool hasEntered = login != storage.login_ && login.isPlayer();
+    const bool hasPlayerChanged = login != storage.login_ && login.isValid();
     storage.open(login);
-    if (hasEntered) storage.takeUnclaimedOrders();
+    if (hasPlayerChanged) storage.claimUnassignedOrders();
     return storage;
 }
 
@@ -93,7 +96,7 @@ void PlayerStorage::open(const Login& login) {
     openFile(nameForPlayer(login, ".ps"));
 }
 
-void PlayerStorage::contentChanged() {
+void PlayerStorage::onContentChanged() {
     if (localStorage_.has_player_id()) return;
     localStorage_.set_player_id(login_.playerId);
     localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
@@ -112,49 +115,51 @@ bool PlayerStorage::addOrderForLogin(const Login& login, const std::string& orde
                                      const std::string& receipt) {
     // Call `instance()` first. If another player has logged in since the last call, it closes the previous player's
     // file. `login` may be that previous player, and two objects must not use the same file.
-    PlayerStorage& current = instance();
-    if (login == current.login_) return current.addOrderForProduct(orderId, payId, receipt);
-    PlayerStorage other;
-    other.open(login);
-    const bool isNew = other.addOrderForProduct(orderId, payId, receipt);
-    other.leaveFile();
-    return isNew;
+    PlayerStorage& currentStorage = instance();
+    if (login == currentStorage.login_) return currentStorage.addOrderForProduct(orderId, payId, receipt);
+    PlayerStorage payerStorage;
+    payerStorage.open(login);
+    const bool isNewOrder = payerStorage.addOrderForProduct(orderId, payId, receipt);
+    payerStorage.closeFile();
+    return isNewOrder;
 }
 
-void PlayerStorage::takeUnclaimedOrders() {
-    PlayerStorage unclaimed;
-    unclaimed.open({});
-    for (const auto& order : unclaimed.localStorage_.orders())
+void PlayerStorage::claimUnassignedOrders() {
+    PlayerStorage unassignedOrders;
+    const Login unknownPayer;
+    unassignedOrders.open(unknownPayer);
+    for (const auto& order : unassignedOrders.localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
             addOrderForProduct(transaction.order_id(), order.product_id(), transaction.receipt());
-    if (isSaved() && unclaimed.isRead()) unclaimed.removeFile();
+    if (isSaved() && unassignedOrders.isLoaded()) unassignedOrders.removeFile();
 }
 
 bool PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
-    if (isKnown(orderId)) return false;
-    const auto option = ChargeOptionStorage::itemForLogin(login_, payId);
-    if (!option) LOG_INFO("Can't find product id for %u", payId);
-    if (option && option->charge_type() == pb::entity::game::shop_data::MONTHLY)
-        addSingleOrder(orderId, payId, receipt);
+    if (isKnownOrder(orderId)) return false;
+    const auto chargeOption = ChargeOptionStorage::itemForLogin(login_, payId);
+    if (!chargeOption) LOG_INFO("Can't find product id for %u", payId);
+    const bool isMonthly = chargeOption && chargeOption->charge_type() == pb::entity::game::shop_data::MONTHLY;
+    if (isMonthly)
+        addMonthlyOrder(orderId, payId, receipt);
     else
         addNormalOrder(orderId, payId, receipt);
     saveFile();
     return true;
 }
 
-bool PlayerStorage::isKnown(const std::string& orderId) {
+bool PlayerStorage::isKnownOrder(const std::string& orderId) {
     if (orderId.empty()) return false;  // some channels don't assign order IDs
     return findTransaction(localStorage_, orderId) || contains(localStorage_.finished_order_ids(), orderId);
 }
 
 void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
     auto& orders = *localStorage_.mutable_orders();
-    auto order = findProduct(orders, payId);
+    auto order = findOrderOfProduct(orders, payId);
     if (order == orders.end()) {
         LOG_INFO("未发现记录，可能是第一次购买(%u)", payId);
-        auto& added = *orders.Add();
-        added.set_product_id(payId);
-        added.set_finished_times(0);
+        auto& newOrder = *orders.Add();
+        newOrder.set_product_id(payId);
+        newOrder.set_finished_times(0);
         order = orders.end() - 1;
     } else {
         LOG_INFO("存在(%u)的购买记录，当前完成次数(%u)", payId, order->finished_times());
@@ -164,13 +169,14 @@ void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t pay
     transaction.set_receipt(receipt);
 }
 
-void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
+void PlayerStorage::addMonthlyOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
     auto& orders = *localStorage_.mutable_single_orders();
-    if (const auto earlier = findProduct(orders, payId); earlier != orders.end())
-        LOG_INFO("Already has order with ID:%s", earlier->queued_transaction().order_id().c_str());
+    const auto existingOrder = findOrderOfProduct(orders, payId);
+    if (existingOrder != orders.end())
+        LOG_INFO("Already has order with ID:%s", existingOrder->queued_transaction().order_id().c_str());
     // The server can't be queried about an order without an ID, so a new order replaces it.
-    auto order = std::find_if(orders.begin(), orders.end(), [payId](const auto& entry) {
-        return entry.product_id() == payId && entry.queued_transaction().order_id().empty();
+    auto order = std::find_if(orders.begin(), orders.end(), [payId](const auto& candidate) {
+        return candidate.product_id() == payId && candidate.queued_transaction().order_id().empty();
     });
     if (order == orders.end()) {
         orders.Add()->set_product_id(payId);
@@ -186,22 +192,23 @@ void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t pay
 }
 
 bool PlayerStorage::orderFinished(const std::string& orderId, bool success) {
-    endOrder(orderId, success);
-    const bool isNews = success && !contains(localStorage_.finished_order_ids(), orderId);
-    if (isNews) localStorage_.add_finished_order_ids(orderId);
+    removePendingOrder(orderId, success);
+    const bool isNewlyFinished = success && !contains(localStorage_.finished_order_ids(), orderId);
+    if (isNewlyFinished) localStorage_.add_finished_order_ids(orderId);
     saveFile();
-    return isNews;
+    return isNewlyFinished;
 }
 
-void PlayerStorage::endOrder(const std::string& orderId, bool success) {
-    auto& singles = *localStorage_.mutable_single_orders();
-    if (const auto single = findSingleOrder(singles, orderId); single != singles.end()) {
+void PlayerStorage::removePendingOrder(const std::string& orderId, bool success) {
+    auto& monthlyOrders = *localStorage_.mutable_single_orders();
+    const auto monthlyOrder = findMonthlyOrder(monthlyOrders, orderId);
+    if (monthlyOrder != monthlyOrders.end()) {
         LOG_INFO("Single order %s found!", orderId.c_str());
-        return removeUnordered(singles, single);
+        return removeUnordered(monthlyOrders, monthlyOrder);
     }
     for (auto& order : *localStorage_.mutable_orders()) {
         auto& transactions = *order.mutable_queued_transactions();
-        const auto transaction = findOrder(transactions, orderId);
+        const auto transaction = findByOrderId(transactions, orderId);
         if (transaction == transactions.end()) continue;
         removeUnordered(transactions, transaction);
         if (success) order.set_finished_times(order.finished_times() + 1);
@@ -219,23 +226,24 @@ void PlayerStorage::receiptReceived(const std::string& orderId) {
     saveFile();
 }
 
-std::vector<PlayerStorage::Transaction> PlayerStorage::queuedTransactions() {
-    saveAgain();
-    std::vector<Transaction> queued;
+std::vector<PlayerStorage::PaidOrder> PlayerStorage::queuedTransactions() {
+    saveAllUnsavedData();
+    std::vector<PaidOrder> paidOrders;
     for (const auto& order : localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
-            queued.emplace_back(transaction.order_id(), transaction.receipt());
+            paidOrders.emplace_back(transaction.order_id(), transaction.receipt());
     for (const auto& order : localStorage_.single_orders())
-        queued.emplace_back(order.queued_transaction().order_id(), order.queued_transaction().receipt());
-    return queued;
+        paidOrders.emplace_back(order.queued_transaction().order_id(), order.queued_transaction().receipt());
+    return paidOrders;
 }
 
 bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {
-    const auto& orders = localStorage_.single_orders();
-    return std::any_of(orders.begin(), orders.end(), [payId, now = engine::wallTime()](const auto& order) {
+    const auto& monthlyOrders = localStorage_.single_orders();
+    const auto isRecentOrder = [payId, now = engine::wallTime()](const auto& order) {
         return order.product_id() == payId &&
-               std::difftime(now, timeOfCommitDate(order.commit_date())) <= kSingleOrderSeconds;
-    });
+               std::difftime(now, timeOfCommitDate(order.commit_date())) <= kRecentOrderSeconds;
+    };
+    return std::any_of(monthlyOrders.begin(), monthlyOrders.end(), isRecentOrder);
 }
 
 }  // namespace qorv::global_data

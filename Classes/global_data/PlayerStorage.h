@@ -13,7 +13,7 @@ namespace qorv::global_data {
 class PlayerStorage : private PerLoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
-    using Transaction = std::pair<std::string, std::string>;  // order ID, receipt
+    using PaidOrder = std::pair<std::string, std::string>;  // order ID, receipt
 
     /// Returns the data of the current player.
     static PlayerStorage& instance();
@@ -31,7 +31,7 @@ public:
     bool orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
     /// Returns the orders that the server hasn't processed yet.
-    std::vector<Transaction> queuedTransactions();
+    std::vector<PaidOrder> queuedTransactions();
     /// Whether the player has paid for this monthly product within the last two hours, and the server hasn't processed
     /// the order yet.
     bool singleOrderExists(std::uint32_t payId) const;
@@ -43,12 +43,12 @@ public:
 private:
     PlayerStorage() : PerLoginFile(localStorage_) {}
     void open(const Login& login);
-    void contentChanged() override;
-    void takeUnclaimedOrders();
-    bool isKnown(const std::string& orderId);
-    void endOrder(const std::string& orderId, bool success);
+    void onContentChanged() override;
+    void claimUnassignedOrders();
+    bool isKnownOrder(const std::string& orderId);
+    void removePendingOrder(const std::string& orderId, bool success);
     void addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
-    void addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
+    void addMonthlyOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
 
     Login login_;
 };

@@ -27,9 +27,10 @@ public:
 private:
     void loadIndex();
     void saveIndex() const;
-    /// Removes the index entry that uses the same file as `url`. Returns whether there was one.
-    bool forgetFile(const std::string& url);
-    void evict();
+    /// Removes the URLs from the index that use the same file as `url`. Returns whether there were any.
+    bool removeUrlsOfSameFile(const std::string& url);
+    /// Deletes the oldest replays while there are more than the maximum.
+    void deleteOldestReplays();
 
     std::vector<std::string> urls_;  // oldest first; each URL has its own file
 };

@@ -39,22 +39,24 @@ struct Entry {
 
 /// Entry with a single value, such as the rewards to show.
 template <Entry::Kind kKind, class Payload>
-struct EntryWith : Entry {
-    explicit EntryWith(Payload shown) : Entry(kKind), payload(std::move(shown)) {}
+struct EntryWithPayload : Entry {
+    explicit EntryWithPayload(Payload entryPayload) : Entry(kKind), payload(std::move(entryPayload)) {}
     Payload payload;
 };
 
 using DisplayNewsboard =
-    EntryWith<Entry::kDisplayNewsboard, std::shared_ptr<const pb::entity::game::server::Newsboard>>;
+    EntryWithPayload<Entry::kDisplayNewsboard, std::shared_ptr<const pb::entity::game::server::Newsboard>>;
 using DisplayLoginReward =
-    EntryWith<Entry::kDisplayLoginReward, std::shared_ptr<const pb::entity::game::reward_data::RewardLogin>>;
-using EnterTutorial = EntryWith<Entry::kEnterTutorial, std::uint32_t>;  // type of the event that starts the tutorial
+    EntryWithPayload<Entry::kDisplayLoginReward, std::shared_ptr<const pb::entity::game::reward_data::RewardLogin>>;
+/// The payload is the type of the event that starts the tutorial.
+using EnterTutorial = EntryWithPayload<Entry::kEnterTutorial, std::uint32_t>;
 using DisplayRewardList =
-    EntryWith<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;
+    EntryWithPayload<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;
 using DisplayPlayerLevelUp =
-    EntryWith<Entry::kDisplayPlayerLevelUp, std::shared_ptr<const pb::entity::game::user_data::PlayerUpgradeEventData>>;
-using EnableChapter = EntryWith<Entry::kEnableChapter, std::uint32_t>;
-using EnableFeature = EntryWith<Entry::kEnableFeature, int>;
+    EntryWithPayload<Entry::kDisplayPlayerLevelUp,
+                     std::shared_ptr<const pb::entity::game::user_data::PlayerUpgradeEventData>>;
+using EnableChapter = EntryWithPayload<Entry::kEnableChapter, std::uint32_t>;
+using EnableFeature = EntryWithPayload<Entry::kEnableFeature, int>;
 
 struct MarketAvailable : Entry {
     MarketAvailable(std::uint32_t activity, std::string text)

@@ -31,38 +31,42 @@ MissionFlow::MissionFlow() {
 }
 
 void MissionFlow::putMissionsWithEventList(const EventList& list, bool checkNow) {
-    for (const auto& event : list.events()) enqueue(event);
-    if (checkNow) advanceAndCheck();
+    for (const auto& event : list.events()) handleEvent(event);
+    if (checkNow) checkAfterCursor();
 }
 
-void MissionFlow::enqueue(const EventList_EventData& event) {
-    const auto add = [this](const std::shared_ptr<Entry>& entry) { put(entry, false); };
-    const auto addMarket = [&] {
+void MissionFlow::handleEvent(const EventList_EventData& event) {
+    const auto addEntry = [this](const std::shared_ptr<Entry>& entry) {
+        const bool checkNow = false;  // `putMissionsWithEventList` checks the queue once, after all events
+        put(entry, checkNow);
+    };
+    const auto addMarketEntry = [&] {
         LOG_INFO("EventList_Event_MARKET_APPEAR:%s", event.market_appear_description().c_str());
-        add(std::make_shared<MarketAvailable>(event.market_appear_activity_id(), event.market_appear_description()));
+        addEntry(
+            std::make_shared<MarketAvailable>(event.market_appear_activity_id(), event.market_appear_description()));
     };
     switch (event.event()) {
         case EventList_Event_LOGIN_REWARD:
             LOG_INFO("EventList_Event_LOGIN_REWARD");
-            return add(std::make_shared<DisplayLoginReward>(copyOf(event.login_reward())));
+            return addEntry(std::make_shared<DisplayLoginReward>(copyOf(event.login_reward())));
         case EventList_Event_NEWSBOARD:
             LOG_INFO("EventList_Event_NEWSBOARD");
-            return add(std::make_shared<DisplayNewsboard>(copyOf(event.newsboard())));
+            return addEntry(std::make_shared<DisplayNewsboard>(copyOf(event.newsboard())));
         case EventList_Event_HIGH_QUALITY_REWARD:
             LOG_INFO("EventList_Event_HIGH_QUALITY_REWARD:");
-            return add(std::make_shared<DisplayRewardList>(std::vector{copyOf(event.high_quality_item())}));
+            return addEntry(std::make_shared<DisplayRewardList>(std::vector{copyOf(event.high_quality_item())}));
         case EventList_Event_PLAYER_LEVEL_UP:
             LOG_INFO("EventList_Event_PLAYER_LEVEL_UP:");
-            return add(std::make_shared<DisplayPlayerLevelUp>(copyOf(event.player_upgrade())));
+            return addEntry(std::make_shared<DisplayPlayerLevelUp>(copyOf(event.player_upgrade())));
         case EventList_Event_NEXT_CHAPTER:
             LOG_INFO("EventList_Event_ENABLE_CHAPTER:");
-            return add(std::make_shared<EnableChapter>(event.next_charpter_id()));
+            return addEntry(std::make_shared<EnableChapter>(event.next_charpter_id()));
         case EventList_Event_MARKET_APPEAR:
-            return addMarket();
+            return addMarketEntry();
         case EventList_Event_FEATURE_ACTIVE: {
             const Feature feature = event.feature_operation().feature();
             LOG_INFO("EventList_Event_FEATURE_ACTIVE:%d", feature);
-            return feature == ITEM_PURCHASE ? addMarket() : add(std::make_shared<EnableFeature>(feature));
+            return feature == ITEM_PURCHASE ? addMarketEntry() : addEntry(std::make_shared<EnableFeature>(feature));
         }
         case EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL:
         case EventList_Event_FIRST_TIME_DRAW_HERO:
@@ -75,7 +79,7 @@ void MissionFlow::enqueue(const EventList_EventData& event) {
         case EventList_Event_FORMATION_ADD:
         case EventList_Event_LEVEL_UP_PACK:
             LOG_INFO("EventList_Event_TUTORIAL:tutorial: %d", event.event());
-            return add(std::make_shared<EnterTutorial>(std::uint32_t(event.event())));
+            return addEntry(std::make_shared<EnterTutorial>(std::uint32_t(event.event())));
         case EventList_Event_DIFF_DATA:
             return processDiffData(event);
         case EventList_Event_RELOGIN:
@@ -88,11 +92,11 @@ void MissionFlow::enqueue(const EventList_EventData& event) {
 
 void MissionFlow::put(const std::shared_ptr<Entry>& entry, bool checkNow) {
     queue_.push_back(entry);
-    ++arrivals_;
-    if (checkNow) advanceAndCheck();
+    ++addedEntryCount_;
+    if (checkNow) checkAfterCursor();
 }
 
-void MissionFlow::advanceAndCheck() {
+void MissionFlow::checkAfterCursor() {
     if (!delegate) return;
     cursor_ = cursor_ == queue_.end() ? queue_.begin() : std::next(cursor_);
     checkNext();
@@ -101,7 +105,7 @@ void MissionFlow::advanceAndCheck() {
 void MissionFlow::checkFirst() {
     if (!delegate) {
         LOG_INFO("delegate is nullptr");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return;
     }
     cursor_ = queue_.begin();
@@ -113,19 +117,19 @@ void MissionFlow::checkNext() {
         const std::shared_ptr<Entry> entry = *cursor_;
         // While the delegate processes an entry, it may call `checkNext` or `checkFirst`. Such a nested call must not
         // offer the same entry again.
-        if (std::find(offered_.begin(), offered_.end(), entry) != offered_.end()) {
+        if (std::find(offeredEntries_.begin(), offeredEntries_.end(), entry) != offeredEntries_.end()) {
             ++cursor_;
             continue;
         }
-        offered_.push_back(entry);
-        const bool taken = delegate->processMission(entry);
-        offered_.pop_back();
+        offeredEntries_.push_back(entry);
+        const bool isAccepted = delegate->processMission(entry);
+        offeredEntries_.pop_back();
         // The delegate may have changed the queue or the cursor, so look up the entry again.
-        const auto place = std::find(queue_.begin(), queue_.end(), entry);
-        if (place == queue_.end()) return;
-        if (cursor_ == place) ++cursor_;
-        if (!taken) continue;
-        queue_.erase(place);
+        const auto position = std::find(queue_.begin(), queue_.end(), entry);
+        if (position == queue_.end()) return;
+        if (cursor_ == position) ++cursor_;
+        if (!isAccepted) continue;
+        queue_.erase(position);
         return;
     }
 }
@@ -133,7 +137,7 @@ void MissionFlow::checkNext() {
 void MissionFlow::preload() {
     if (!delegate) {
         LOG_INFO("delegate is nullptr");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return;
     }
     const std::vector<std::shared_ptr<Entry>> entries(queue_.begin(), queue_.end());

@@ -42,6 +42,7 @@ public:
     /// resets the pointer, unless another scene has already registered (see scene/MissionScene.h).
     MissionDelegate* delegate = nullptr;
 
+    // If `checkNow` is true, these functions then offer the queued entries to the delegate.
     void putMissionsWithEventList(const pb::entity::game::event_data::EventList& list, bool checkNow);
     void put(const std::shared_ptr<Entry>& entry, bool checkNow);
     /// Offers the queued entries to the delegate, starting with the first one, until the delegate accepts one.
@@ -55,16 +56,18 @@ public:
     const std::list<std::shared_ptr<Entry>>& queue() const { return queue_; }
     /// Total number of entries that have ever been added. Scenes compare it with an earlier value to detect new
     /// entries.
-    unsigned arrivals() const { return arrivals_; }
+    unsigned addedEntryCount() const { return addedEntryCount_; }
 
 private:
-    void enqueue(const pb::entity::game::event_data::EventList_EventData& event);
-    void advanceAndCheck();
+    /// Applies a change to the player's data, or adds an entry to the queue.
+    void handleEvent(const pb::entity::game::event_data::EventList_EventData& event);
+    /// Offers the entries after the cursor, or all entries if the cursor is at the end.
+    void checkAfterCursor();
 
     std::list<std::shared_ptr<Entry>> queue_;
-    std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();
-    unsigned arrivals_ = 0;
-    std::vector<std::shared_ptr<Entry>> offered_;  // entries whose `processMission` call hasn't returned yet
+    std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();  // entry that `checkNext` offers next
+    unsigned addedEntryCount_ = 0;
+    std::vector<std::shared_ptr<Entry>> offeredEntries_;  // entries whose `processMission` call hasn't returned yet
 };
 
 }  // namespace qorv::mission

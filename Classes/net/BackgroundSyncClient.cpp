@@ -33,15 +33,15 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr std::uint32_t kShortestInterval = 5;
-constexpr float kSoon = 0.01f;
-constexpr int kMaxFailures = 15;
+constexpr std::uint32_t kMinIntervalSeconds = 5;
+constexpr float kImmediateSyncDelay = 0.01f;  // seconds
+constexpr int kMaxConsecutiveFailures = 15;
 
-struct Interval {
+struct SyncInterval {
     DataSyncInputData::SyncType type;
     std::uint32_t (DataSyncConfig::*seconds)() const;
 };
-constexpr Interval kIntervals[] = {
+constexpr SyncInterval kSyncIntervals[] = {
     {DataSyncInputData::PLAYERINFO, &DataSyncConfig::player_info_interval},
     {DataSyncInputData::DIAMOND, &DataSyncConfig::diamond_info_interval},
     {DataSyncInputData::MESSAGE, &DataSyncConfig::message_info_interval},
@@ -66,18 +66,18 @@ BackgroundSyncClient::BackgroundSyncClient() : connection_(new http::Connection)
 // --- Delegates
 
 void BackgroundSyncClient::addDelegateForBitmask(Delegate* delegate, std::uint32_t bitmask) {
-    const auto known = std::find_if(listeners_.begin(), listeners_.end(),
-                                    [&](const Listener& listener) { return listener.delegate == delegate; });
-    if (known != listeners_.end()) {
+    const auto existingEntry = std::find_if(delegateEntries_.begin(), delegateEntries_.end(),
+                                            [&](const DelegateEntry& entry) { return entry.delegate == delegate; });
+    if (existingEntry != delegateEntries_.end()) {
         LOG_INFO("delegate already added!");
-        known->bitmask = bitmask;
+        existingEntry->bitmask = bitmask;
     } else {
-        listeners_.push_back({delegate, bitmask});
+        delegateEntries_.push_back({delegate, bitmask});
     }
-    const bool hasChanged = updateBitmask();
+    const bool hasBitmaskChanged = updateBitmask();
     updateInterval();
-    if (isRunning_) {
-        isNextSoon_ |= hasChanged;
+    if (isRequestRunning_) {
+        if (hasBitmaskChanged) isNextSyncImmediate_ = true;  // the running sync doesn't request the new data
         return;
     }
     unscheduleSync();
@@ -85,9 +85,9 @@ void BackgroundSyncClient::addDelegateForBitmask(Delegate* delegate, std::uint32
 }
 
 void BackgroundSyncClient::removeDelegate(Delegate* delegate) {
-    const auto removed =
-        std::erase_if(listeners_, [&](const Listener& listener) { return listener.delegate == delegate; });
-    if (removed == 0) {
+    const auto removedCount =
+        std::erase_if(delegateEntries_, [&](const DelegateEntry& entry) { return entry.delegate == delegate; });
+    if (removedCount == 0) {
         LOG_INFO("Can't find delegate!");
         return;
     }
@@ -97,40 +97,40 @@ void BackgroundSyncClient::removeDelegate(Delegate* delegate) {
 }
 
 void BackgroundSyncClient::restart() {
-    failures_ = 0;
-    if (isRunning_) return;
+    consecutiveFailures_ = 0;
+    if (isRequestRunning_) return;
     unscheduleSync();
     sendRequest();
 }
 
 void BackgroundSyncClient::resume() {
-    failures_ = 0;
-    if (!isRunning_ && bitmask_ != 0) scheduleSync();
+    consecutiveFailures_ = 0;
+    if (!isRequestRunning_ && bitmask_ != 0) scheduleSync();
 }
 
 /// Recalculates the bitmask. Returns whether it changed.
 bool BackgroundSyncClient::updateBitmask() {
-    const std::uint32_t before = bitmask_;
+    const std::uint32_t oldBitmask = bitmask_;
     bitmask_ = 0;
-    for (const Listener& listener : listeners_) bitmask_ |= listener.bitmask;
-    return bitmask_ != before;
+    for (const DelegateEntry& entry : delegateEntries_) bitmask_ |= entry.bitmask;
+    return bitmask_ != oldBitmask;
 }
 
 void BackgroundSyncClient::updateInterval() {
     if (bitmask_ == 0) return;
     const DataSyncConfig& config = asset_mgr::MiscConfig::instance()->message().data_sync_config();
     interval_ = std::numeric_limits<std::uint32_t>::max();
-    for (const Interval& interval : kIntervals)
+    for (const SyncInterval& interval : kSyncIntervals)
         if (bitmask_ & interval.type) interval_ = std::min(interval_, (config.*interval.seconds)());
-    if (interval_ >= kShortestInterval) return;
+    if (interval_ >= kMinIntervalSeconds) return;
     LOG_INFO("Interval (%u) too small!", interval_);
-    interval_ = kShortestInterval;
+    interval_ = kMinIntervalSeconds;
 }
 
 // --- Requests
 
 void BackgroundSyncClient::sendRequest() {
-    if (isRunning_) {
+    if (isRequestRunning_) {
         LOG_INFO("request already running?");
         return;
     }
@@ -139,25 +139,28 @@ void BackgroundSyncClient::sendRequest() {
         return;
     }
     if (!dataSync_)
-        dataSync_ = std::make_shared<DataSync>([this](const remote_api::Contract& call) { handleDataSync(call); });
+        dataSync_ =
+            std::make_shared<DataSync>([this](const remote_api::Contract& contract) { handleDataSync(contract); });
     if (AccountManager::instance().getui_hasNewClientId()) bitmask_ |= DataSyncInputData::PUSH_ID;
 
-    sentBitmask_ = bitmask_ | (asksForDiamonds_ ? std::uint32_t(DataSyncInputData::DIAMOND) : 0);
-    sentInSession_ = utility::Session::number();
-    sentAfterAnswers_ = Client::instance()->answers();
-    sentFromServer_ = AccountManager::instance().serverId_;
-    dataSync_->setBitmask(sentBitmask_);
+    requestBitmask_ = bitmask_;
+    if (isDiamondCountOutdated_) requestBitmask_ |= DataSyncInputData::DIAMOND;
+    requestSession_ = utility::Session::number();
+    responseCountBeforeRequest_ = Client::instance()->responseCount();
+    requestServerId_ = AccountManager::instance().serverId_;
+    dataSync_->setBitmask(requestBitmask_);
     const http::RequestPtr request = dataSync_->createRequest();
     request->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
     connection_->addRequest(request);
-    isRunning_ = true;
+    isRequestRunning_ = true;
 }
 
 void BackgroundSyncClient::scheduleSync() {
     auto& scheduler = engine::Scheduler::instance();
     if (scheduler.isScheduled(this, &BackgroundSyncClient::onScheduledSync)) return;
-    scheduler.scheduleOnce(this, &BackgroundSyncClient::onScheduledSync, isNextSoon_ ? kSoon : float(interval_));
-    isNextSoon_ = false;
+    const float delay = isNextSyncImmediate_ ? kImmediateSyncDelay : float(interval_);
+    scheduler.scheduleOnce(this, &BackgroundSyncClient::onScheduledSync, delay);
+    isNextSyncImmediate_ = false;
 }
 
 void BackgroundSyncClient::onScheduledSync(float) { sendRequest(); }
@@ -169,100 +172,110 @@ void BackgroundSyncClient::unscheduleSync() {
 void BackgroundSyncClient::handleResponse(const http::ResponsePtr& response) {
     dataSync_->handleResponse(response);
     dataSync_->dispatch();
-    isRunning_ = false;
-    if (bitmask_ != 0 && failures_ < kMaxFailures) scheduleSync();
+    isRequestRunning_ = false;
+    if (bitmask_ != 0 && consecutiveFailures_ < kMaxConsecutiveFailures) scheduleSync();
 }
 
 // --- Responses
 
-bool BackgroundSyncClient::isForCurrentPlayer() const {
-    return sentInSession_ == utility::Session::number() && sentFromServer_ == AccountManager::instance().serverId_;
+bool BackgroundSyncClient::isRequestForCurrentPlayer() const {
+    return requestSession_ == utility::Session::number() && requestServerId_ == AccountManager::instance().serverId_;
 }
 
 void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) {
     if (contract.error().kind() != remote_api::Error::kNoError) {
         LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
-        ++failures_;
+        ++consecutiveFailures_;
         // Process the events even if the sync was rejected: they can report that the login has expired.
-        if (isForCurrentPlayer()) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
+        if (isRequestForCurrentPlayer())
+            mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
         return;
     }
-    failures_ = 0;
-    if (!isForCurrentPlayer()) {
-        isNextSoon_ = bitmask_ != 0;  // the response was for the previous player, so sync again for the current one
+    consecutiveFailures_ = 0;
+    if (!isRequestForCurrentPlayer()) {
+        // The response is for the previous player, so sync again for the current one.
+        isNextSyncImmediate_ = bitmask_ != 0;
         return;
     }
-    remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(
-        dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data());
-    mission::MissionFlow::instance().putMissionsWithEventList(dataSync_->events(), false);
-    apply(dataSync_->result());
-    notify(dataSync_->result());
+    const auto& dataSync = static_cast<const DataSync&>(contract);
+    const DataSyncInputData& requestData = dataSync.input<pb::contract::game::user_data::DataSyncInput>().data();
+    remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(requestData);
+    mission::MissionFlow::instance().putMissionsWithEventList(dataSync.events(), false);
+    applySyncData(dataSync.result());
+    if (isInRequest(DataSyncInputData::PUSH_ID) && dataSync.result().push_id_confirmed())
+        confirmPushId(requestData.push_id());
+    notifyDelegates(dataSync.result());
     LOG_INFO("Data synchroized!");
 }
 
-void BackgroundSyncClient::applyFigures(const Answer& data) {
-    const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
-    PlayerData& player = PlayerData::instance();
-    if (asked(DataSyncInputData::PLAYERINFO) && data.has_player_info()) player.updateWithInfo(data.player_info());
-    if (asked(DataSyncInputData::MESSAGE) && data.has_message_info()) {
-        const auto& info = data.message_info();
-        global_data::MessageStorage::instance().newMessageCount_ =
-            info.message_count_system() + info.message_count_reward() + info.message_count_friend();
-    }
-    if (asked(DataSyncInputData::DIAMOND) && data.has_diamond_info())
-        player.setItemQuantityForClassId(kDiamond, data.diamond_info().current_diamond());
-    if (asked(DataSyncInputData::ONLINE_REWARD) && data.has_online_reward_info()) {
-        const auto& info = data.online_reward_info();
-        user_data::OnlineRewardData::instance().setRemainingSecond(
-            float(info.remaining_second()), float(info.total_second()), info.reward_left_times());
-    }
-}
-
-void BackgroundSyncClient::apply(const Answer& data) {
-    const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
+void BackgroundSyncClient::applySyncData(const SyncData& data) {
     // If another call has received a response since this sync was sent, values in this sync's response, such as the
     // number of diamonds, may be outdated. So ignore them and sync again soon. The next sync also requests the number
     // of diamonds, because the events in this response may have set an outdated number.
-    asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
-    if (asksForDiamonds_)
-        isNextSoon_ = true;
+    isDiamondCountOutdated_ = responseCountBeforeRequest_ != Client::instance()->responseCount();
+    if (isDiamondCountOutdated_)
+        isNextSyncImmediate_ = true;
     else
-        applyFigures(data);
-    if (asked(DataSyncInputData::NEWS)) {
-        auto& announcements = global_data::AnnouncementStorage::instance();
-        announcements.putTemplates(data.news_template_list());
-        for (const auto& entry : data.news_list()) announcements.putAnnouncement(entry);
+        applyPlayerValues(data);
+    if (isInRequest(DataSyncInputData::NEWS)) applyAnnouncements(data);
+    if (isInRequest(DataSyncInputData::ORDER_INFO)) applyOrders(data);
+}
+
+void BackgroundSyncClient::applyPlayerValues(const SyncData& data) {
+    PlayerData& player = PlayerData::instance();
+    if (isInRequest(DataSyncInputData::PLAYERINFO) && data.has_player_info()) player.updateWithInfo(data.player_info());
+    if (isInRequest(DataSyncInputData::MESSAGE) && data.has_message_info()) {
+        const auto& counts = data.message_info();
+        global_data::MessageStorage::instance().newMessageCount_ =
+            counts.message_count_system() + counts.message_count_reward() + counts.message_count_friend();
     }
-    if (asked(DataSyncInputData::ORDER_INFO)) {
-        auto& platform = *third_party_platform::sharedPlatformSdk();
-        for (const auto& order : data.order_info()) {
-            LOG_INFO("Order: %s stat:%d", order.order_id().c_str(), order.order_stat());
-            if (order.order_stat() == pb::entity::game::user_data::SUCCESS)
-                platform.orderFinished(order.order_id(), true);
-            else if (order.order_stat() == pb::entity::game::user_data::INVALID)
-                platform.orderFinished(order.order_id(), false);
-            else if (order.order_stat() == pb::entity::game::user_data::RECEIPT_CONFIRMED)
-                platform.receiptReceived(order.order_id());
-        }
-    }
-    AccountManager& account = AccountManager::instance();
-    const std::string& sentPushId = dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data().push_id();
-    // If the push ID has changed since the request was sent, the new one still has to be sent.
-    if (asked(DataSyncInputData::PUSH_ID) && data.push_id_confirmed() && sentPushId == account.getui_getClientId()) {
-        account.getui_setUploaded();
-        bitmask_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);
+    if (isInRequest(DataSyncInputData::DIAMOND) && data.has_diamond_info())
+        player.setItemQuantityForClassId(kDiamond, data.diamond_info().current_diamond());
+    if (isInRequest(DataSyncInputData::ONLINE_REWARD) && data.has_online_reward_info()) {
+        const auto& reward = data.online_reward_info();
+        user_data::OnlineRewardData::instance().setRemainingSecond(
+            float(reward.remaining_second()), float(reward.total_second()), reward.reward_left_times());
     }
 }
 
-void BackgroundSyncClient::notify(const Answer& data) {
+void BackgroundSyncClient::applyAnnouncements(const SyncData& data) {
+    auto& announcements = global_data::AnnouncementStorage::instance();
+    announcements.putTemplates(data.news_template_list());
+    for (const auto& announcement : data.news_list()) announcements.putAnnouncement(announcement);
+}
+
+void BackgroundSyncClient::applyOrders(const SyncData& data) {
+    auto& platform = *third_party_platform::sharedPlatformSdk();
+    for (const auto& order : data.order_info()) {
+        LOG_INFO("Order: %s stat:%d", order.order_id().c_str(), order.order_stat());
+        if (order.order_stat() == pb::entity::game::user_data::SUCCESS)
+            platform.orderFinished(order.order_id(), true);
+        else if (order.order_stat() == pb::entity::game::user_data::INVALID)
+            platform.orderFinished(order.order_id(), false);
+        else if (order.order_stat() == pb::entity::game::user_data::RECEIPT_CONFIRMED)
+            platform.receiptReceived(order.order_id());
+    }
+}
+
+/// Called when the server has stored the push ID from the last request.
+void BackgroundSyncClient::confirmPushId(const std::string& sentPushId) {
+    AccountManager& account = AccountManager::instance();
+    // If the push ID has changed since the request was sent, the new one still has to be sent.
+    if (sentPushId != account.getui_getClientId()) return;
+    account.getui_setUploaded();
+    bitmask_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);
+}
+
+void BackgroundSyncClient::notifyDelegates(const SyncData& data) {
     // Iterate over a copy: a delegate may add or remove delegates, or close the scene that owns them.
-    const std::vector<Listener> all = listeners_;
-    for (const Listener& told : all) {
-        const bool isStillHere = std::any_of(listeners_.begin(), listeners_.end(),
-                                             [&](const Listener& one) { return one.delegate == told.delegate; });
-        if (!isStillHere) continue;
-        const engine::Ref<engine::Object> alive(dynamic_cast<engine::Object*>(told.delegate));
-        told.delegate->onDataSynchronized(data);
+    const std::vector<DelegateEntry> entriesBeforeNotification = delegateEntries_;
+    for (const auto& [delegate, bitmask] : entriesBeforeNotification) {
+        const bool wasRemoved = std::none_of(delegateEntries_.begin(), delegateEntries_.end(),
+                                             [&](const DelegateEntry& entry) { return entry.delegate == delegate; });
+        if (wasRemoved) continue;
+        // Keep the delegate alive until its function returns.
+        const engine::Ref<engine::Object> delegateOwner(dynamic_cast<engine::Object*>(delegate));
+        delegate->onDataSynchronized(data);
     }
 }
 

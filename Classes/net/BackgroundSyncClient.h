@@ -29,11 +29,11 @@ struct DataSync;
 /// delegate is added, or `restart` or `resume` is called.
 class BackgroundSyncClient : public engine::Object {
 public:
-    using Answer = pb::entity::game::user_data::DataSyncOutputData;
+    using SyncData = pb::entity::game::user_data::DataSyncOutputData;
 
     class Delegate {
     public:
-        virtual void onDataSynchronized(const Answer& data) = 0;
+        virtual void onDataSynchronized(const SyncData& data) = 0;
 
     protected:
         ~Delegate() = default;
@@ -53,10 +53,10 @@ public:
     void resume();
     /// Discards an unfinished sync. Called each time the game starts: the same process may have run the game before,
     /// and a sync from that run never receives a response.
-    void reset() { isRunning_ = false; }
+    void reset() { isRequestRunning_ = false; }
 
 private:
-    struct Listener {
+    struct DelegateEntry {
         Delegate* delegate;
         std::uint32_t bitmask;
     };
@@ -69,28 +69,36 @@ private:
     void onScheduledSync(float);
     void unscheduleSync();
     void handleResponse(const http::ResponsePtr& response);
-    bool isForCurrentPlayer() const;  // whether the last sync was sent for the current player
+    bool isRequestForCurrentPlayer() const;  // whether the last request was sent for the current player
     void handleDataSync(const remote_api::Contract& contract);
-    void apply(const Answer& data);
-    void applyFigures(const Answer& data);
-    void notify(const Answer& data);
+    bool isInRequest(std::uint32_t syncType) const { return (requestBitmask_ & syncType) != 0; }
+    void applySyncData(const SyncData& data);
+    void applyPlayerValues(const SyncData& data);
+    void applyAnnouncements(const SyncData& data);
+    void applyOrders(const SyncData& data);
+    void confirmPushId(const std::string& sentPushId);
+    void notifyDelegates(const SyncData& data);
 
     Owned<http::Connection> connection_;
     std::shared_ptr<remote_api::contract::game::user_data::DataSync> dataSync_;
-    std::vector<Listener> listeners_;
-    std::uint32_t bitmask_ = 0;
-    std::uint32_t sentBitmask_ = 0;
-    unsigned sentInSession_ = 0;
-    // Value of `Client::answers()` when the last sync was sent. If it has changed since, another call has received a
-    // response in the meantime.
-    unsigned sentAfterAnswers_ = 0;
-    std::uint32_t sentFromServer_ = 0;
+    std::vector<DelegateEntry> delegateEntries_;
+    std::uint32_t bitmask_ = 0;   // all data that the delegates need
     std::uint32_t interval_ = 5;  // seconds between the end of a sync and the start of the next one
-    int failures_ = 0;            // consecutive failures
-    bool isRunning_ = false;
-    bool isNextSoon_ = false;
-    // Whether to request the number of diamonds even if no delegate needs it, because the current one may be outdated.
-    bool asksForDiamonds_ = false;
+    int consecutiveFailures_ = 0;
+
+    // The last request: the data that it asked for, and the session and the server in which it was sent.
+    std::uint32_t requestBitmask_ = 0;
+    unsigned requestSession_ = 0;
+    std::uint32_t requestServerId_ = 0;
+    // Value of `Client::responseCount()` when the last request was sent. If it has changed since, another call has
+    // received a response in the meantime.
+    unsigned responseCountBeforeRequest_ = 0;
+
+    bool isRequestRunning_ = false;
+    bool isNextSyncImmediate_ = false;
+    // Whether the client's number of diamonds may be outdated. The next sync then requests it even if no delegate needs
+    // it.
+    bool isDiamondCountOutdated_ = false;
 };
 
 }  // namespace qorv::net

@@ -18,49 +18,51 @@ Client::Client() : connection_(new http::Connection) {
 }
 
 bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
-    queue_.push_back({contract, utility::Session::number()});
+    queuedContracts_.push_back({contract, utility::Session::number()});
     runNext();
     return true;
 }
 
 void Client::reset() {
-    queue_.clear();
-    running_ = nullptr;
-    runningRequest_ = nullptr;
+    queuedContracts_.clear();
+    currentContract_ = nullptr;
+    currentRequest_ = nullptr;
 }
 
 void Client::runNext() {
-    while (!running_ && !queue_.empty()) {
-        const Waiting next = std::move(queue_.front());
-        queue_.pop_front();
-        if (next.session != utility::Session::number() && next.contract->isAboutPlayer()) {
-            next.contract->giveUp();  // if it were sent, it would be signed with the next player's token
+    while (!currentContract_ && !queuedContracts_.empty()) {
+        const auto [contract, session] = std::move(queuedContracts_.front());
+        queuedContracts_.pop_front();
+        const bool hasSessionEnded = session != utility::Session::number();
+        if (hasSessionEnded && contract->belongsToSession()) {
+            contract->failWithoutSending();  // if it were sent, it would be signed with the next player's token
             continue;
         }
-        running_ = next.contract;
+        currentContract_ = contract;
         sendRunningRequest();
     }
 }
 
 void Client::sendRunningRequest() {
-    runningRequest_ = running_->createRequest();
-    runningRequest_->headers.push_back("Idempotency-Key: " + running_->idempotencyKey());
-    runningRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
-    connection_->addRequest(runningRequest_);
+    currentRequest_ = currentContract_->createRequest();
+    currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
+    currentRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
+    connection_->addRequest(currentRequest_);
 }
 
 void Client::handleResponse(const http::ResponsePtr& response) {
-    if (response->request != runningRequest_) {
+    if (response->request != currentRequest_) {
         LOG_INFO("Error response");
-        return ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
+        return;
     }
-    ++answers_;
-    running_->handleResponse(response);
-    running_->dispatch();
-    // Reset `running_` after the callback, so that calls invoked by the callback are queued behind those that are
-    // already waiting.
-    running_ = nullptr;
-    runningRequest_ = nullptr;
+    ++responseCount_;
+    currentContract_->handleResponse(response);
+    currentContract_->dispatch();
+    // Reset `currentContract_` after the callback, so that calls invoked by the callback are queued behind those that
+    // are already waiting.
+    currentContract_ = nullptr;
+    currentRequest_ = nullptr;
     runNext();
 }
 

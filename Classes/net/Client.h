@@ -20,13 +20,13 @@ class Client {
 public:
     static Client* instance();
     /// Queues a call. Its callback runs exactly once, in a later frame. If the player's session ends before the call is
-    /// sent, the call fails, unless `isAboutPlayer()` is false.
+    /// sent, the call fails, unless `belongsToSession()` is false.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
     /// Clears the queue. Called each time the game starts: the same process may have run the game before, and calls
     /// from that run never receive a response.
     void reset();
     /// Returns the number of responses so far, including those to failed calls.
-    unsigned answers() const { return answers_; }
+    unsigned responseCount() const { return responseCount_; }
 
 private:
     Client();
@@ -36,14 +36,14 @@ private:
     void handleResponse(const http::ResponsePtr& response);
 
     Owned<http::Connection> connection_;
-    struct Waiting {
+    struct QueuedContract {
         std::shared_ptr<remote_api::Contract> contract;
-        unsigned session;
+        unsigned session;  // session in which the call was invoked
     };
-    std::deque<Waiting> queue_;
-    std::shared_ptr<remote_api::Contract> running_;
-    http::RequestPtr runningRequest_;
-    unsigned answers_ = 0;
+    std::deque<QueuedContract> queuedContracts_;
+    std::shared_ptr<remote_api::Contract> currentContract_;
+    http::RequestPtr currentRequest_;
+    unsigned responseCount_ = 0;
 };
 
 }  // namespace qorv::net

@@ -17,7 +17,7 @@ namespace qorv::net::remote_api {
 namespace {
 
 // Levels of the analytics events. Events above level 3 aren't reported.
-constexpr int kBeganLevel = 3, kFinishedLevel = 5, kFailedLevel = 1;
+constexpr int kBeganEventLevel = 3, kFinishedEventLevel = 5, kFailedEventLevel = 1;
 
 }  // namespace
 
@@ -35,14 +35,14 @@ http::RequestPtr Contract::createRequestForPostMessage(const google::protobuf::M
     http::RequestPtr request = utility::Singleton<http::Pool>::instance().createRequest(url(), id_);
     request->method = http::Request::kPost;
     request->body = pb::serialize(message);
-    request->headers.push_back("Player-Version: " + PlayerVersion::instance().held());
-    session_ = utility::Session::number();
+    request->headers.push_back("Player-Version: " + PlayerVersion::instance().requestHeader());
+    requestSession_ = utility::Session::number();
     return request;
 }
 
 bool Contract::handleResponse(const http::ResponsePtr& response) {
     initResultMessage();
-    if (!response->isGood()) {
+    if (!response->isSuccess()) {
         LOG_INFO("kCommunicateFailed, URL:%s contractId:%d HTTP code:%d ", response->request->url.c_str(), id_,
                  response->status);
         error_.set(Error::kCommunicateFailed);
@@ -53,20 +53,26 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         idempotencyKey_.clear();
         // If the session has ended since the request was sent, the changes in the response won't be applied, so they
         // must not advance the player's data version.
-        const bool isOld = session_ != utility::Session::number();
-        if (!isOld && !PlayerVersion::instance().advance(response->playerVersion)) dropChanges();
+        const bool isFromCurrentSession = requestSession_ == utility::Session::number();
+        if (isFromCurrentSession) {
+            const bool hasNewChanges = PlayerVersion::instance().updateFromResponse(response->playerVersion);
+            if (!hasNewChanges) removePlayerChanges();
+        }
         error_.set(Error::kNoError);
         checkResultMessage();
     }
     const bool succeeded = error_.kind() == Error::kNoError;
-    succeeded ? logFinishedEvent() : logFailedEvent();
+    if (succeeded)
+        logFinishedEvent();
+    else
+        logFailedEvent();
     return succeeded;
 }
 
 const std::string& Contract::idempotencyKey() {
     if (idempotencyKey_.empty()) {
-        std::random_device source;
-        for (int part = 0; part < 4; ++part) idempotencyKey_ += std::to_string(source()) + '-';
+        std::random_device randomNumber;
+        for (int i = 0; i < 4; ++i) idempotencyKey_ += std::to_string(randomNumber()) + '-';
     }
     return idempotencyKey_;
 }
@@ -82,47 +88,51 @@ void Contract::dispatch() const {
     if (callback_) callback_(*this);
 }
 
-void Contract::giveUp() {
+void Contract::failWithoutSending() {
     error_.set(Error::kCommunicateFailed);
     dispatch();
 }
 
 void Contract::logBeganEvent() const {
-    TalkingDataSdk::instance().contractInvokeBegan(kBeganLevel, name().c_str(), nullptr);
+    TalkingDataSdk::instance().contractInvokeBegan(kBeganEventLevel, name().c_str(), nullptr);
 }
 void Contract::logFinishedEvent() const {
-    TalkingDataSdk::instance().contractInvokeFinished(kFinishedLevel, name().c_str());
+    TalkingDataSdk::instance().contractInvokeFinished(kFinishedEventLevel, name().c_str());
 }
 void Contract::logFailedEvent() const {
-    TalkingDataSdk::instance().contractInvokeFailed(kFailedLevel, name().c_str(), error_.message().c_str(), nullptr);
+    TalkingDataSdk::instance().contractInvokeFailed(kFailedEventLevel, name().c_str(), error_.message().c_str(),
+                                                    nullptr);
 }
 
-MessageContract::MessageContract(ContractId id, const Messages& messages, Callback callback)
-    : Contract(id, std::move(callback)), messages_(messages), input_(messages.makeInput()) {
+MessageContract::MessageContract(ContractId id, const MessageTypes& messageTypes, Callback callback)
+    : Contract(id, std::move(callback)), messageTypes_(messageTypes), input_(messageTypes.createInput()) {
     MessageContract::initResultMessage();
 }
 MessageContract::~MessageContract() = default;
 
 http::RequestPtr MessageContract::createRequest() {
-    prepare();
-    messages_.sign(*input_);
+    updateInput();
+    messageTypes_.sign(*input_);
     return createRequestForPostMessage(*input_);
 }
 
-void MessageContract::initResultMessage() { resultMessage_ = messages_.makeOutput(); }
-void MessageContract::dropChanges() {
+void MessageContract::initResultMessage() { resultMessage_ = messageTypes_.createOutput(); }
+
+void MessageContract::removePlayerChanges() {
     using pb::entity::game::event_data::EventList;
-    const EventList& events = messages_.events(*resultMessage_);
-    if (&events == &EventList::default_instance()) return;
-    auto& list = *const_cast<EventList&>(events).mutable_events();  // safe: `resultMessage_` itself isn't const
-    list.erase(std::remove_if(list.begin(), list.end(),
-                              [](const auto& event) { return event.event() == EventList::DIFF_DATA; }),
-               list.end());
+    const EventList& eventList = messageTypes_.eventsOf(*resultMessage_);
+    const bool hasEvents = &eventList != &EventList::default_instance();
+    if (!hasEvents) return;
+    auto& events = *const_cast<EventList&>(eventList).mutable_events();  // safe: `resultMessage_` itself isn't const
+    events.erase(std::remove_if(events.begin(), events.end(),
+                                [](const auto& event) { return event.event() == EventList::DIFF_DATA; }),
+                 events.end());
 }
-void MessageContract::checkResultMessage() { defaultCheckResultMessage(messages_.contact(*resultMessage_)); }
+
+void MessageContract::checkResultMessage() { defaultCheckResultMessage(messageTypes_.contactOf(*resultMessage_)); }
 
 const pb::entity::game::event_data::EventList& MessageContract::events() const {
-    return messages_.events(*resultMessage_);
+    return messageTypes_.eventsOf(*resultMessage_);
 }
 
 std::string GameContract::url() const {

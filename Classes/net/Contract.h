@@ -39,7 +39,7 @@ public:
     virtual const pb::entity::game::event_data::EventList& events() const;
     /// Whether the call belongs to the player's session. Such a call isn't sent after the session has ended. False for
     /// calls that only concern the device.
-    virtual bool isAboutPlayer() const { return true; }
+    virtual bool belongsToSession() const { return true; }
 
     // The following functions are for the code that sends the call, such as `Client`.
 
@@ -49,7 +49,7 @@ public:
     bool handleResponse(const http::ResponsePtr& response);
     void dispatch() const;
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
-    void giveUp();
+    void failWithoutSending();
     /// Returns the key that identifies the request, so that the server processes it only once, even if it arrives
     /// several times. A retry uses the same key. After a valid response, even a refusal, the next run gets a new key.
     /// After an HTTP error or an unreadable response, the key is kept.
@@ -67,7 +67,7 @@ protected:
     virtual void checkResultMessage() = 0;
     /// Removes the changes to the player's data from the events in the response. Called if the client already has these
     /// changes.
-    virtual void dropChanges() {}
+    virtual void removePlayerChanges() {}
     virtual void logBeganEvent() const;
     virtual void logFinishedEvent() const;
     virtual void logFailedEvent() const;
@@ -79,18 +79,18 @@ private:
     const Callback callback_;
     Error error_;
     std::string idempotencyKey_;
-    unsigned session_ = 0;  // session in which the request was sent
+    unsigned requestSession_ = 0;  // session in which the request was sent
 };
 
-/// Functions that depend on the message types of a server call. `kMessages` (net/contract/Messages.h) defines them for
-/// each pair of types.
-struct Messages {
-    std::unique_ptr<google::protobuf::MessageLite> (*makeInput)();
-    std::unique_ptr<google::protobuf::MessageLite> (*makeOutput)();
+/// Functions that depend on the message types of a server call. `kMessageTypes` (net/contract/Messages.h) defines them
+/// for each pair of types.
+struct MessageTypes {
+    std::unique_ptr<google::protobuf::MessageLite> (*createInput)();
+    std::unique_ptr<google::protobuf::MessageLite> (*createOutput)();
     /// Sets the login token and the signature.
     void (*sign)(google::protobuf::MessageLite& input);
-    const pb::entity::common::ContactMessage& (*contact)(const google::protobuf::MessageLite& output);
-    const pb::entity::game::event_data::EventList& (*events)(const google::protobuf::MessageLite& output);
+    const pb::entity::common::ContactMessage& (*contactOf)(const google::protobuf::MessageLite& output);
+    const pb::entity::game::event_data::EventList& (*eventsOf)(const google::protobuf::MessageLite& output);
 };
 
 /// A call that sends one message and receives one. Each subclass has a constructor that writes its arguments to the
@@ -106,9 +106,9 @@ public:
     http::RequestPtr createRequest() override;
 
 protected:
-    MessageContract(ContractId id, const Messages& messages, Callback callback);
+    MessageContract(ContractId id, const MessageTypes& messageTypes, Callback callback);
     template <class Input>
-    Input& fill() {
+    Input& input() {
         return dynamic_cast<Input&>(*input_);
     }
     template <class Output>
@@ -116,13 +116,13 @@ protected:
         return dynamic_cast<const Output&>(*resultMessage_);
     }
     /// Called before each request is built. Fills in values that may have changed since the call was created.
-    virtual void prepare() {}
+    virtual void updateInput() {}
     void initResultMessage() override;
     void checkResultMessage() override;
-    void dropChanges() override;
+    void removePlayerChanges() override;
 
 private:
-    const Messages& messages_;
+    const MessageTypes& messageTypes_;
     std::unique_ptr<google::protobuf::MessageLite> input_;
 };
 

@@ -19,9 +19,9 @@ public:
     /// Returns an unused object, or a new one if there is none.
     std::shared_ptr<T> take() {
         const std::lock_guard lock(mutex_);
-        while (!idle_.empty()) {
-            std::shared_ptr<T> object = std::move(idle_.back());
-            idle_.pop_back();
+        while (!idleObjects_.empty()) {
+            std::shared_ptr<T> object = std::move(idleObjects_.back());
+            idleObjects_.pop_back();
             // Skip an object if its previous user still holds a reference to it: that user would see the next user's
             // data.
             if (object.use_count() == 1) return object;
@@ -31,23 +31,29 @@ public:
 
     void free(std::shared_ptr<T> object) {
         if (!object) return;
-        {
-            const std::lock_guard lock(mutex_);
-            if (std::find(idle_.begin(), idle_.end(), object) != idle_.end()) return ASSERTION_LINE();
+        if (isIdle(object)) {
+            LOG_FAILED_ASSERTION();
+            return;
         }
+        // Don't hold the lock during `reset()`: it destroys callbacks, whose destructors may use this pool.
         object->reset();
         const std::lock_guard lock(mutex_);
-        if (idle_.size() < kCapacity) idle_.push_back(std::move(object));
+        if (idleObjects_.size() < kCapacity) idleObjects_.push_back(std::move(object));
     }
 
-    std::size_t size() const {
+    std::size_t idleCount() const {
         const std::lock_guard lock(mutex_);
-        return idle_.size();
+        return idleObjects_.size();
     }
 
 private:
+    bool isIdle(const std::shared_ptr<T>& object) const {
+        const std::lock_guard lock(mutex_);
+        return std::find(idleObjects_.begin(), idleObjects_.end(), object) != idleObjects_.end();
+    }
+
     mutable std::mutex mutex_;
-    std::vector<std::shared_ptr<T>> idle_;
+    std::vector<std::shared_ptr<T>> idleObjects_;
 };
 
 }  // namespace qorv::net

@@ -10,10 +10,10 @@ namespace qorv::net {
 class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
     /// Returns the value of the request header "Player-Version": the player's ID and the version.
-    std::string held() const;
+    std::string requestHeader() const;
     /// Processes the response header "Player-Version": the player's ID, the version before the changes in this
     /// response, and the version after them. Returns false if the client already has these changes or newer ones.
-    bool advance(const std::string& header);
+    bool updateFromResponse(const std::string& header);
 
 private:
     unsigned playerId_ = 0;  // 0 if unknown

@@ -105,7 +105,7 @@ constexpr const char* kPaths[] = {
 };
 static_assert(std::size(kPaths) == kLastContract - kFirstContract + 1, "a path for each call, up to kLastContract");
 
-void endWithSlash(std::string& address) {
+void ensureTrailingSlash(std::string& address) {
     if (!address.ends_with('/')) address += '/';
 }
 
@@ -130,7 +130,7 @@ bool UrlManager::init() {
         LOG_INFO("ConfigFile::gatewayServerAddress_.empty()!");
         return false;
     }
-    endWithSlash(address);
+    ensureTrailingSlash(address);
     gatewayServerAddress_ = address;
     LOG_INFO("gatewayServerAddress_:%s", gatewayServerAddress_.c_str());
     return true;
@@ -143,19 +143,19 @@ const std::string& UrlManager::gatewayAddress() {
 
 void UrlManager::setGameServerAddress(const std::string& address) {
     gameServerAddress_ = address;
-    endWithSlash(gameServerAddress_);
+    ensureTrailingSlash(gameServerAddress_);
     LOG_INFO("gameServerAddress_:%s", gameServerAddress_.c_str());
 }
 
 std::string UrlManager::urlForContractWithServer(ContractId id, const std::string& serverAddress) {
-    // Without a server address, the path would be parsed as a host name.
-    return serverAddress.empty() ? "" : serverAddress + contractNameForContract(id);
+    if (serverAddress.empty()) return "";  // the path alone would be parsed as a host name
+    return serverAddress + contractNameForContract(id);
 }
 
 std::string UrlManager::contractNameForContract(ContractId id) {
     if (id >= kFirstContract && id <= kLastContract) return kPaths[id - kFirstContract];
     LOG_INFO("Can't find url for contract:%d", id);
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     return "";
 }
 

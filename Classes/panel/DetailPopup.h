@@ -10,31 +10,33 @@ namespace qorv::panel {
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithMessageBoxes<Self> {
 protected:
-    static void bindPage(Binding<Self>& b) {
-        b.members({{"contentScrollView_", &DetailPopup::contentScrollView_}, {"scrollBar_", &DetailPopup::scrollBar_}});
-        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.template embeds<Page, control::ScrollBar, control::Buttons<kPopupControls>,
-                          control::ScrollViewWithBarAndTouchPriority<kPopupControls>>();
+    static void bindPage(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(contentScrollView_), LAYOUT_MEMBER(scrollBar_)});
+        binding.handlersWithCode(&Self::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.template widgetClasses<Page, control::ScrollBar, control::Buttons<kPopupControls>,
+                                       control::ScrollViewWithBarAndTouchPriority<kPopupControls>>();
     }
     void initPage() {
-        if (panel()) panel()->onLayoutLoaded();
+        if (page()) page()->onLayoutLoaded();
         contentScrollView_->setScrollBar(scrollBar_.get());
     }
-    /// Calls `show`, a member function of the page that fills it with the record's data. Then scrolls to the top.
+    /// Calls `showRecord`, a member function of the page that fills it with the record's data. Then scrolls to the top.
     template <class Record>
-    void showPage(void (Page::*show)(const Record&), const Record& record) {
-        if (panel()) (panel()->*show)(record);
+    void showPage(void (Page::*showRecord)(const Record&), const Record& record) {
+        if (page()) (page()->*showRecord)(record);
         contentScrollView_->scrollToTop();
     }
     /// Opens the popup that lists where the player can find a hero, a piece of equipment or a skill.
-    void showSource(material_source::MaterialType type, std::uint32_t classId) { sources_.show(*this, type, classId); }
+    void showSource(material_source::MaterialType type, std::uint32_t classId) {
+        sourcePopup_.show(*this, type, classId);
+    }
 
 private:
-    Page* panel() const { return dynamic_cast<Page*>(contentScrollView_->container()); }
+    Page* page() const { return dynamic_cast<Page*>(contentScrollView_->container()); }
 
     Owned<control::ScrollViewWithBar> contentScrollView_;
     Owned<control::ScrollBar> scrollBar_;
-    material_source::SourcePopup sources_;
+    material_source::SourcePopup sourcePopup_;
 };
 
 }  // namespace qorv::panel

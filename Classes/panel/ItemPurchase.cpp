@@ -16,28 +16,32 @@ using utility::localizedString;
 
 void ItemPurchase::offer(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
-    if (!item) return void(showNotification(localizedString("NO_GOODS")));
+    if (!item) {
+        showNotification(localizedString("NO_GOODS"));
+        return;
+    }
     auto* const box = showQuestionMessageBox(
         utility::formatText("PATTERN_BUY_ITEM", item->item_name(), ShopItemInfoManager::priceOf(*item)));
     if (!box) return;
-    box->setAnswers("BUY", "CANCEL", [this, itemClassId](Buttons button) {
-        if (button == kOk) askHowMany(itemClassId);
+    box->setButtons("BUY", "CANCEL", [this, itemClassId](Buttons button) {
+        if (button == kOk) askForQuantity(itemClassId);
     });
 }
 
-void ItemPurchase::askHowMany(std::uint32_t itemClassId) {
+void ItemPurchase::askForQuantity(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return;
     const std::uint32_t price = ShopItemInfoManager::priceOf(*item);
-    const std::uint32_t owned = user_data::PlayerData::instance().amountForCurrencyType(item->currency_type());
+    const std::uint32_t availableAmount =
+        user_data::PlayerData::instance().amountForCurrencyType(item->currency_type());
     // Report missing diamonds even if the price is in another currency, because the player can buy the other currencies
     // with diamonds.
-    if (owned < price) return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
+    if (availableAmount < price) return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
     if (!quantityInputPanel_)
         quantityInputPanel_ = uniqued_from_object(createNode<quantity_input::QuantityInputPanel>());
     if (!quantityInputPanel_) return;
-    quantityInputPanel_->setPanel(item->item_name(), item->currency_type(), price, price != 0 ? owned / price : 0,
-                                  QuantityInputUi::kBuy);
+    const std::uint32_t maxQuantity = price != 0 ? availableAmount / price : QuantityInputUi::kUnlimited;
+    quantityInputPanel_->setPanel(item->item_name(), item->currency_type(), price, maxQuantity, QuantityInputUi::kBuy);
     quantityInputPanel_->closedCallback = [this, itemClassId](int reason) {
         if (reason == QuantityInputUi::kOk) invokePurchase(itemClassId, quantityInputPanel_->view()->quantity);
     };
@@ -46,12 +50,13 @@ void ItemPurchase::askHowMany(std::uint32_t itemClassId) {
 
 void ItemPurchase::invokePurchase(std::uint32_t itemClassId, std::uint32_t count) {
     using net::remote_api::contract::game::shop_data::Purchase;
-    const auto bought = [this, itemClassId, count](const Purchase&) {
-        safeCallFunction(boughtCallback);
+    const auto onPurchased = [this, itemClassId, count](const Purchase&) {
+        safeCallFunction(purchasedCallback);
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
     };
-    callServer<Purchase>(this, "PURCHASE_ITEM", bought, {}, itemClassId, count, false);
+    constexpr bool kInstantConsume = false;
+    callServer<Purchase>(this, "PURCHASE_ITEM", onPurchased, {}, itemClassId, count, kInstantConsume);
 }
 
 }  // namespace qorv::panel

@@ -10,13 +10,13 @@ class ItemPurchase : public engine::Node, public message_box::MessageBoxContaine
 public:
     ItemPurchase() : MessageBoxContainer(this) {}
     /// Called after a successful purchase.
-    std::function<void()> boughtCallback;
+    std::function<void()> purchasedCallback;
 
-    /// Asks the player whether to buy the item. If the player agrees, buys it.
+    /// Asks the player whether to buy the item. If the player agrees, asks for the quantity and buys it.
     void offer(std::uint32_t itemClassId);
 
 private:
-    void askHowMany(std::uint32_t itemClassId);
+    void askForQuantity(std::uint32_t itemClassId);
     void invokePurchase(std::uint32_t itemClassId, std::uint32_t count);
 
     Owned<quantity_input::QuantityInputPanel> quantityInputPanel_;  // created when first needed

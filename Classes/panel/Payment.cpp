@@ -17,22 +17,23 @@ using utility::localizedString;
 
 namespace {
 
-constexpr const char* kPayCall = "(SDK_CALL)pay";
-constexpr std::uint32_t kMaxDaysLeft = 7;
+constexpr const char* kPayCallName = "(SDK_CALL)pay";
+constexpr std::uint32_t kMaxRemainingDays = 7;
 constexpr float kTimeout = 30;  // time in seconds after which the player can close the waiting box
 
-message_box::MessageBoxHandle tell(const PaymentScreen& screen, const std::string& text,
-                                   std::function<void()> read = {}) {
+/// Shows a message and calls `onConfirmed` when the player has closed it.
+message_box::MessageBoxHandle showMessage(const PaymentScreen& screen, const std::string& text,
+                                          std::function<void()> onConfirmed = {}) {
     auto* const box = screen.boxes->showConfirmMessageBox(text);
     if (box)
-        box->setAnswers("CONFIRM", nullptr, [read](auto) { safeCallFunction(read); });
+        box->setButtons("CONFIRM", nullptr, [onConfirmed](auto) { safeCallFunction(onConfirmed); });
     else
-        safeCallFunction(read);
+        safeCallFunction(onConfirmed);
     return box;
 }
 
-/// Message box that is shown while a payment is being processed. It is closed when the payment is credited.
-message_box::MessageBoxHandle requestedBox;
+/// Message box that says that the payment has been accepted. It is closed when the payment is credited.
+message_box::MessageBoxHandle acceptedBox;
 
 std::string waitingText() {
     std::string text;
@@ -41,25 +42,26 @@ std::string waitingText() {
 }
 
 /// Converts a price to an integer, because the channel SDK doesn't accept fractions.
-int wholePrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
+int integerPrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
 
-void answered(const PaymentScreen& screen, const PaymentOptions& options, bool ok) {
-    if (ok) {
-        requestedBox = tell(screen, localizedString("CHARGE_REQUESTED"), options.requested);
+void showResult(const PaymentScreen& screen, const PaymentOptions& options, bool isAccepted) {
+    if (isAccepted) {
+        acceptedBox = showMessage(screen, localizedString("CHARGE_REQUESTED"), options.onAccepted);
         return;
     }
-    bool isTold = options.tellsFailure;
-    if (isTold) native::getShowPaymentFailedNotification(isTold);
-    if (isTold) screen.boxes->showNotification(localizedString("PURCHASE_FAILED"));
+    bool showsFailure = options.showsFailure;
+    if (showsFailure) native::getShowPaymentFailedNotification(showsFailure);  // may set it to false
+    if (showsFailure) screen.boxes->showNotification(localizedString("PURCHASE_FAILED"));
 }
 
-void report(bool ok) {
-    LOG_INFO("Payment %d,", ok);
+void reportToAnalytics(bool isAccepted) {
+    LOG_INFO("Payment %d,", isAccepted);
+    constexpr int kFinishedLevel = 5, kFailedLevel = 1;
     auto& analytics = TalkingDataSdk::instance();
-    if (ok)
-        analytics.contractInvokeFinished(5, kPayCall);
+    if (isAccepted)
+        analytics.contractInvokeFinished(kFinishedLevel, kPayCallName);
     else
-        analytics.contractInvokeFailed(1, kPayCall, "SDK CALLBACK", nullptr);
+        analytics.contractInvokeFailed(kFailedLevel, kPayCallName, "SDK CALLBACK", nullptr);
 }
 
 }  // namespace
@@ -69,48 +71,53 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         screen.boxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
         return;
     }
-    if (option.left_days() > kMaxDaysLeft) {
-        tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMaxDaysLeft));
+    if (option.left_days() > kMaxRemainingDays) {
+        showMessage(screen, utility::formatText("TOO_MANY_DAYS_%u", kMaxRemainingDays));
         return;
     }
 
+    constexpr int kBeganLevel = 3;
     global_data::ChargeOptionStorage::instance().add(option);  // needed to recognize orders for monthly cards
-    TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
+    TalkingDataSdk::instance().contractInvokeBegan(kBeganLevel, kPayCallName, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
-    if (box) box->letGoAfter(kTimeout);
+    if (box) box->allowClosingAfter(kTimeout);
     // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the player has
     // closed the screen in the meantime, no message is shown.
-    const auto answer = [screen, options, waiting = message_box::MessageBoxHandle(box),
-                         screenGeneration = screen.node.lock()->attachGeneration()](bool ok) {
-        report(ok);
+    const auto onResponse = [screen, options, waitingBox = message_box::MessageBoxHandle(box),
+                             oldGeneration = screen.node.lock()->attachGeneration()](bool isAccepted) {
+        reportToAnalytics(isAccepted);
         const auto node = screen.node.lock();
         if (!node) return;
-        node->runAction(engine::callAfter(0, [=, shown = node.get()] {
-            waiting.remove();
-            if (shown->attachGeneration() == screenGeneration) answered(screen, options, ok);
+        node->runAction(engine::callAfter(0, [=, screenNode = node.get()] {
+            waitingBox.remove();
+            const bool isStillOpen = screenNode->attachGeneration() == oldGeneration;
+            if (isStillOpen) showResult(screen, options, isAccepted);
         }));
     };
     third_party_platform::sharedPlatformSdk()->pay(option.pay_id(), option.ios_iap_product_id(),
-                                                   wholePrice(option.price()), option.produect_name(),
-                                                   option.produect_description(), answer);
+                                                   integerPrice(option.price()), option.produect_name(),
+                                                   option.produect_description(), onResponse);
 }
 
-void CreditedOrders::tell() {
-    std::string orderId;
+void CreditedOrders::showNextMessage() {
     if (box_.isOpen()) return;
-    if (!third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId)) {
-        if (std::exchange(hasTold_, false)) safeCallFunction(toldCallback);
+    std::string orderId;
+    const bool hasCreditedOrder = third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId);
+    if (!hasCreditedOrder) {
+        const bool hasShownMessage = std::exchange(hasShownMessage_, false);
+        if (hasShownMessage) safeCallFunction(allShownCallback);
         return;
     }
-    hasTold_ = true;
-    requestedBox.remove();
+    hasShownMessage_ = true;
+    acceptedBox.remove();
     auto* const box = screen_.boxes->showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
     if (!box) return;
-    constexpr float kSoon = 0.01f;
-    const auto node = screen_.node.lock();
     box_ = box;
-    box->setAnswers("CONFIRM", nullptr,
-                    [this, node = node.get()](auto) { node->runAction(engine::callAfter(kSoon, [this] { tell(); })); });
+    constexpr float kSecondsBetweenMessages = 0.01f;
+    const auto node = screen_.node.lock();
+    box->setButtons("CONFIRM", nullptr, [this, node = node.get()](auto) {
+        node->runAction(engine::callAfter(kSecondsBetweenMessages, [this] { showNextMessage(); }));
+    });
 }
 
 }  // namespace qorv::panel

@@ -14,8 +14,8 @@ using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Inform
 /// Optional settings for a payment.
 struct PaymentOptions {
     /// Called after the channel SDK has accepted the payment and the player has closed the message box that says so.
-    std::function<void()> requested = {};
-    bool tellsFailure = true;  // whether to show a message after a failure; the Java application can also suppress it
+    std::function<void()> onAccepted = {};
+    bool showsFailure = true;  // whether to show a message after a failure; the Java application can also suppress it
 };
 
 /// Screen on which the player starts a payment, and on which the message boxes appear. If another scene covers the
@@ -39,14 +39,14 @@ public:
     explicit CreditedOrders(PaymentScreen screen) : screen_(std::move(screen)) {}
 
     /// Called when the player closes the last message.
-    std::function<void()> toldCallback;
+    std::function<void()> allShownCallback;
     /// Shows the next message, if there is one. Call this function after each data sync with the server.
-    void tell();
+    void showNextMessage();
 
 private:
     const PaymentScreen screen_;
     message_box::MessageBoxHandle box_;
-    bool hasTold_ = false;
+    bool hasShownMessage_ = false;  // since the last call to `allShownCallback`
 };
 
 }  // namespace qorv::panel

@@ -9,7 +9,7 @@ namespace qorv::panel {
 
 /// Close reasons shared by the equipment popup and the skill popup. Each popup defines additional reasons, whose values
 /// follow these.
-enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
+enum PossessionPanelCloseReason { kNoChange, kReplace, kUnequip };
 
 /// Base class for the popups that show details of equipment, skills and their fragments.
 template <class Self, class Page>
@@ -23,18 +23,14 @@ public:
     std::uint32_t classId() const { return classId_; }
 
 protected:
-    static void bindPossession(Binding<Self>& b) {
-        b.members({{"icon_", &PossessionPopup::icon_},
-                   {"nameLabel_", &PossessionPopup::nameLabel_},
-                   {"qualityIcon_", &PossessionPopup::qualityIcon_},
-                   {"levelLabel_", &PossessionPopup::levelLabel_},
-                   {"suitIcon_", &PossessionPopup::suitIcon_},
-                   {"storeCountLabel_", &PossessionPopup::storeCountLabel_},
-                   {"replaceButton_", &PossessionPopup::replaceButton_},
-                   {"unequipButton_", &PossessionPopup::unequipButton_}});
-        b.codes(&Self::closeWithReason, {{"onReplaceButtonClicked", kReplace}, {"onUnequipButtonClicked", kUnequip}});
-        b.template embeds<control::QualityIcon, control::SuitIcon, control::LevelLabel>();
-        Self::bindPage(b);
+    static void bindPossession(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(qualityIcon_),
+                         LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(suitIcon_), LAYOUT_MEMBER(storeCountLabel_),
+                         LAYOUT_MEMBER(replaceButton_), LAYOUT_MEMBER(unequipButton_)});
+        binding.handlersWithCode(&Self::closeWithReason,
+                                 {{"onReplaceButtonClicked", kReplace}, {"onUnequipButtonClicked", kUnequip}});
+        binding.template widgetClasses<control::QualityIcon, control::SuitIcon, control::LevelLabel>();
+        Self::bindPage(binding);
     }
     void initPossession(unsigned maxLevel) {
         this->initPage();
@@ -42,26 +38,29 @@ protected:
         initWidget(levelLabel_, control::LevelLabel::kDetail, maxLevel);
     }
     /// Shows the data that an item and its fragments have in common. `row` is their entry in the game's tables.
-    /// `fragments` is the number of fragments that the player has.
+    /// `fragmentCount` is the number of fragments that the player has.
     template <class Row>
-    void showClass(const Row& row, std::uint32_t classId, bool isOfSuit, std::uint32_t fragments) {
+    void showCommonData(const Row& row, std::uint32_t classId, bool belongsToSuit, std::uint32_t fragmentCount) {
         classId_ = classId;
-        control::showPicture(icon_.get(), control::displayDataOf(row, 1).picture);
+        constexpr unsigned kLargePicture = 1;
+        control::showPicture(icon_.get(), control::displayDataOf(row, kLargePicture).picture);
         nameLabel_->setText(row.name());
         qualityIcon_->setQuality(row.quality());
-        suitIcon_->setVisible(isOfSuit);
-        storeCountLabel_->setText(utility::formatText("ASSEMBLE_REQUIREMENT", fragments, row.fragment_count()));
+        suitIcon_->setVisible(belongsToSuit);
+        storeCountLabel_->setText(utility::formatText("ASSEMBLE_REQUIREMENT", fragmentCount, row.fragment_count()));
     }
     void showLevel(unsigned level) { levelLabel_->setLevel(level); }
     control::SuitIcon* suitIcon() const { return suitIcon_.get(); }
     /// Closes the popup with `reason` if the player has enough fragments to assemble a new item. Otherwise shows a
-    /// notification; `tooFew` is the key of its text. Does nothing if `stack` is null, which means that the player has
-    /// no fragments left.
+    /// notification; `notEnoughKey` is the key of its text. Does nothing if `stack` is null, which means that the
+    /// player has no fragments left.
     template <class Stack>
-    void assemble(const Stack& stack, int reason, const char* tooFew) {
+    void closeToAssemble(const Stack& stack, int reason, const char* notEnoughKey) {
         if (!stack) return;
-        if (!stack->canAssemble()) return void(this->showNotification(utility::localizedString(tooFew)));
-        this->closeWithReason(reason);
+        if (stack->canAssemble())
+            this->closeWithReason(reason);
+        else
+            this->showNotification(utility::localizedString(notEnoughKey));
     }
 
 private:

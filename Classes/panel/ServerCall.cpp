@@ -25,48 +25,52 @@ namespace {
 /// that the server doesn't process it twice.
 struct Failure {
     engine::Weak<engine::Node> screen;
-    std::string content;
+    std::string requestContent;
     std::string idempotencyKey;
     bool isResponseLost;  // false if the server rejected the request
     message_box::MessageBoxHandle box;
-    bool isOf(const engine::Node* failedScreen, const std::string& failedContent) const {
-        return content == failedContent && screen.lock().get() == failedScreen;
+    bool isOfSameRequest(const engine::Node* otherScreen, const std::string& otherContent) const {
+        return requestContent == otherContent && screen.lock().get() == otherScreen;
     }
 };
 std::vector<Failure>& failures() {
-    static auto* const all = new std::vector<Failure>;
-    return *all;
+    static auto* const failures = new std::vector<Failure>;
+    return *failures;
 }
 
 /// Returns the latest failure of a request on this screen, or null if there is none.
-const Failure* findFailure(const engine::Node* screen, const std::string& content) {
-    const auto failure = std::find_if(failures().rbegin(), failures().rend(),
-                                      [&](const Failure& one) { return one.isOf(screen, content); });
-    return failure != failures().rend() ? &*failure : nullptr;
+const Failure* findFailure(const engine::Node* screen, const std::string& requestContent) {
+    const auto it = std::find_if(failures().rbegin(), failures().rend(), [&](const Failure& failure) {
+        return failure.isOfSameRequest(screen, requestContent);
+    });
+    return it != failures().rend() ? &*it : nullptr;
 }
 
 /// Returns the URL and the input of a request that hasn't been signed yet.
-std::string contentOf(const Contract& contract) {
-    std::string content = contract.url();
-    if (const auto* const message = dynamic_cast<const net::remote_api::MessageContract*>(&contract))
-        content += pb::serialize(message->input<google::protobuf::MessageLite>());
-    return content;
+std::string requestContentOf(const Contract& contract) {
+    std::string requestContent = contract.url();
+    if (const auto* const messageContract = dynamic_cast<const net::remote_api::MessageContract*>(&contract))
+        requestContent += pb::serialize(messageContract->input<google::protobuf::MessageLite>());
+    return requestContent;
 }
 
 /// Called when a request succeeds. Closes the message boxes about earlier failures of the same request and discards
 /// these failures.
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
-        const bool same = failure.isOf(call.screen.lock().get(), call.content);
-        if (same) failure.box.remove();
-        return same || !failure.screen.lock();
+        const bool isOfSameRequest = failure.isOfSameRequest(call.screen.lock().get(), call.requestContent);
+        if (isOfSameRequest) failure.box.remove();
+        const bool isScreenDestroyed = !failure.screen.lock();
+        return isOfSameRequest || isScreenDestroyed;
     });
 }
 
-bool isPlaying(const ServerCall& call) { return call.options.isPlaying && call.options.isPlaying(); }
+bool isAnimating(const ServerCall& call) { return call.options.isAnimating && call.options.isAnimating(); }
 
 /// Returns whether the screen belongs to a scene. Returns false for a popup that hasn't been added yet or was closed.
-bool isOnStage(engine::Node* screen) { return dynamic_cast<engine::Scene*>(screen->branch().back().get()) != nullptr; }
+bool isInScene(engine::Node* screen) {
+    return dynamic_cast<engine::Scene*>(screen->selfAndAncestors().back().get()) != nullptr;
+}
 
 /// Calls functions in the next frame, even if the screens that scheduled them no longer exist.
 class NextFrame : public engine::Object {
@@ -86,103 +90,112 @@ private:
 
 bool isFromOldSession(const ServerCall& call) {
     const auto contract = call.contract.lock();
-    return contract && contract->isAboutPlayer() && call.session != utility::Session::number();
+    return contract && contract->belongsToSession() && call.session != utility::Session::number();
 }
 
-/// Calls `next` as soon as the screen is visible and isn't playing an animation. If another scene covers the screen,
+/// Calls `onReady` as soon as the screen is visible and isn't playing an animation. If another scene covers the screen,
 /// this function waits until the screen is visible again. If the player has closed the screen since the request was
-/// sent, it calls `left` instead.
-void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next, std::function<void()> left = {}) {
+/// sent, it calls `onScreenClosed` instead.
+void whenScreenIsReady(const std::shared_ptr<ServerCall>& call, std::function<void()> onReady,
+                       std::function<void()> onScreenClosed = {}) {
     if (isFromOldSession(*call)) return;
     const auto screen = call->screen.lock();
-    if (!screen || !isOnStage(screen.get()) || screen->attachGeneration() != call->screenGeneration)
-        return safeCallFunction(left);
-    if (screen->isRunning() && engine::Director::instance().isOnTop(screen.get()) && !isPlaying(*call)) return next();
-    NextFrame::call([=] { whenReady(call, next, left); });
+    const bool isClosed = !screen || !isInScene(screen.get()) || screen->attachGeneration() != call->screenGeneration;
+    if (isClosed) return safeCallFunction(onScreenClosed);
+    const bool isVisible = screen->isOnScreen() && engine::Director::instance().isInTopScene(screen.get());
+    if (isVisible && !isAnimating(*call)) return onReady();
+    NextFrame::call([=] { whenScreenIsReady(call, onReady, onScreenClosed); });
 }
 
 void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
-    if (!call->isAnswered)
-        call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
+    if (call->hasResponse) return;
+    call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
 }
 
 void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
-    safeCallFunction(call->options.began);
-    call->isAnswered = false;
-    if (isPlaying(*call))
-        whenReady(call, [call] { showWaitingBox(call); });
+    safeCallFunction(call->options.onSend);
+    call->hasResponse = false;
+    if (isAnimating(*call))
+        whenScreenIsReady(call, [call] { showWaitingBox(call); });
     else
         showWaitingBox(call);
     net::Client::instance()->invoke(contract);
 }
 
-void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     const Error& error = contract->error();
-    if (call->options.failed && call->options.failed(error)) return;
+    const bool isHandledByScreen = call->options.onFailed && call->options.onFailed(error);
+    if (isHandledByScreen) return;
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
-    const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
-        const bool isRetry = button == MessageBoxWithButton::kOk;
-        if (!isRetry) tutorial::Guide::refuse();
-        isRetry ? sendRequest(call, contract) : safeCallFunction(call->options.cancelled);
+    const auto retryOrCancel = [call, contract](MessageBoxWithButton::Buttons button) {
+        if (button == MessageBoxWithButton::kOk) return sendRequest(call, contract);
+        tutorial::Guide::onActionFailed();
+        safeCallFunction(call->options.onCancelled);
     };
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
-    box->setAnswers("RETRY", call->options.canCancel ? "CANCEL" : nullptr, decide);
+    box->setButtons("RETRY", call->options.canCancel ? "CANCEL" : nullptr, retryOrCancel);
     const bool isResponseLost = error.kind() != Error::kContactError;
-    failures().push_back({call->screen, call->content, contract->idempotencyKey(), isResponseLost, box});
+    failures().push_back({call->screen, call->requestContent, contract->idempotencyKey(), isResponseLost, box});
 }
 
-void takeEvents(const Contract& answer) {
-    mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
+void processEvents(const Contract& response) {
+    mission::MissionFlow::instance().putMissionsWithEventList(response.events(), true);
 }
 
 }  // namespace
 
-void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     const auto screen = call->screen.lock();
-    if (!isOnStage(screen.get()))
-        return screen->runAction(engine::callAfter(0, [call, contract] { start(call, contract); }));
+    // Actions only run while the screen is in a scene. So if it is a popup that hasn't been added yet, the call starts
+    // when it has been added.
+    if (!isInScene(screen.get()))
+        return screen->runAction(engine::callAfter(0, [call, contract] { startCall(call, contract); }));
     call->contract = contract;
     call->session = utility::Session::number();
     call->screenGeneration = screen->attachGeneration();
-    call->content = contentOf(*contract);
-    if (const Failure* const failure = findFailure(screen.get(), call->content))
+    call->requestContent = requestContentOf(*contract);
+    if (const Failure* const failure = findFailure(screen.get(), call->requestContent))
         contract->setIdempotencyKey(failure->idempotencyKey);
     sendRequest(call, contract);
 }
 
-void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
-    call->isAnswered = true;
+void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& response) {
+    call->hasResponse = true;
     call->waitingBox.remove();
     if (isFromOldSession(*call)) return LOG_INFO("Ignored a response from an older session");
 
-    const bool succeeded = answer.error().kind() == Error::kNoError;
+    const bool succeeded = response.error().kind() == Error::kNoError;
     if (succeeded)
         LOG_INFO("Successed!");
     else
-        LOG_INFO("%s:%s", answer.error().title().c_str(), answer.error().message().c_str());
-    // The events of a failed response are processed before `fail` is called, because they can report that the login has
-    // expired.
-    const bool eventsFirst = !succeeded || call->options.eventsFirst;
-    if (eventsFirst) takeEvents(answer);
+        LOG_INFO("%s:%s", response.error().title().c_str(), response.error().message().c_str());
+    // The events of a failed response are processed before `handleFailure` is called, because they can report that the
+    // login has expired.
+    const bool processEventsFirst = !succeeded || call->options.processEventsFirst;
+    if (processEventsFirst) processEvents(response);
 
     if (succeeded) forgetFailuresOf(*call);
 
     const auto contract = call->contract.lock();
-    const auto goOn = [=] {
-        if (!succeeded) return fail(call, contract);
-        call->handle(*contract);
+    const auto handleResult = [=] {
+        if (succeeded)
+            call->handleResponse(*contract);
+        else
+            handleFailure(call, contract);
     };
-    whenReady(call, goOn, [=] {
-        if (!eventsFirst) takeEvents(*contract);
-    });
+    // If the player has closed the screen, it can't process the events itself anymore.
+    const auto processRemainingEvents = [=] {
+        if (!processEventsFirst) processEvents(*contract);
+    };
+    whenScreenIsReady(call, handleResult, processRemainingEvents);
 }
 
 bool wasResponseLost(const engine::Node& screen, const Contract& contract) {
-    const Failure* const failure = findFailure(&screen, contentOf(contract));
+    const Failure* const failure = findFailure(&screen, requestContentOf(contract));
     return failure && failure->isResponseLost;
 }
 

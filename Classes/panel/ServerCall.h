@@ -12,20 +12,20 @@ namespace qorv::panel {
 /// Optional settings for a server call.
 struct ServerCallOptions {
     /// Called before each attempt to send the request.
-    std::function<void()> began = {};
+    std::function<void()> onSend = {};
     /// Whether the player can cancel after a failure. If not, the message box only has a Retry button.
     bool canCancel = true;
     /// Called if the player cancels after a failure.
-    std::function<void()> cancelled = {};
+    std::function<void()> onCancelled = {};
     /// Called after each failure, before a message box is shown. If it returns true, the screen has handled the failure
     /// itself, and no message box appears.
-    std::function<bool(const net::remote_api::Error&)> failed = {};
+    std::function<bool(const net::remote_api::Error&)> onFailed = {};
     /// Returns whether the screen is playing an animation. If so, the waiting box and the response are delayed until
     /// the animation ends.
-    std::function<bool()> isPlaying = {};
+    std::function<bool()> isAnimating = {};
     /// Whether the events in the response are processed before the screen handles the response. If false, the screen
     /// must process them itself.
-    bool eventsFirst = true;
+    bool processEventsFirst = true;
 };
 
 namespace details {
@@ -36,58 +36,59 @@ struct ServerCall {
     message_box::MessageBoxContainer* boxes;  // points to the same object as `screen`; only valid while `screen` exists
     std::string waitingKey;
     ServerCallOptions options;
-    std::function<void(const net::remote_api::Contract&)> handle;
+    std::function<void(const net::remote_api::Contract&)> handleResponse;
     bool needsLogin = true;
 
     std::weak_ptr<net::remote_api::Contract> contract;  // weak, because the contract owns this object
     message_box::MessageBoxHandle waitingBox;
-    bool isAnswered = false;
+    bool hasResponse = false;
     unsigned session = 0;
     /// The screen's `attachGeneration()` when the request was sent. A different value means that the player has closed
     /// the screen since then.
     unsigned screenGeneration = 0;
-    std::string content;  // URL and input of the request, used to detect when the player repeats it
+    std::string requestContent;  // URL and input of the request, used to detect when the player repeats it
 };
-void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
-void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
+void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
+void onResponse(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& response);
 bool wasResponseLost(const engine::Node& screen, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
-/// Sends a request of class `Contract`, which is constructed from `args`, and passes the response to `handle`.
+/// Sends a request of class `Contract`, which is constructed from `args`, and passes the response to `handleResponse`.
 /// `waitingKey` is the key of the text in the waiting box.
 ///
-/// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added. `handle`
-/// is only called while the screen is visible: if another scene covers the screen, the response is delayed until the
-/// screen is visible again. If the player has closed the screen before the response arrives, `handle` isn't called, but
-/// the events in the response are still processed. Responses that belong to an older session are ignored.
+/// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added.
+/// `handleResponse` is only called while the screen is visible: if another scene covers the screen, the response is
+/// delayed until the screen is visible again. If the player has closed the screen before the response arrives,
+/// `handleResponse` isn't called, but the events in the response are still processed. Responses that belong to an older
+/// session are ignored.
 ///
-///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
+///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& response) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>
-void callServer(Screen* screen, const char* waitingKey, Handler handle, ServerCallOptions options, Args&&... args) {
+void callServer(Screen* screen, const char* waitingKey, Handler handleResponse, ServerCallOptions options,
+                Args&&... args) {
     auto call = std::make_shared<details::ServerCall>();
     call->screen = screen;
     call->boxes = screen;
     call->waitingKey = waitingKey;
     call->options = std::move(options);
-    call->handle = [handle = std::move(handle)](const net::remote_api::Contract& contract) {
-        handle(dynamic_cast<const Contract&>(contract));
+    call->handleResponse = [handleResponse = std::move(handleResponse)](const net::remote_api::Contract& response) {
+        handleResponse(dynamic_cast<const Contract&>(response));
     };
     call->needsLogin = std::is_base_of_v<net::remote_api::GameContract, Contract>;
-    details::start(call, std::make_shared<Contract>(
-                             [call](const net::remote_api::Contract& contract) { details::answered(call, contract); },
-                             std::forward<Args>(args)...));
+    const auto onResponse = [call](const net::remote_api::Contract& response) { details::onResponse(call, response); };
+    details::startCall(call, std::make_shared<Contract>(onResponse, std::forward<Args>(args)...));
 }
 
-/// Overload that passes the response to `handle`, a member function of the screen. The parameter type of `handle`
-/// determines which request is sent.
+/// Overload that passes the response to `handleResponse`, a member function of the screen. The parameter type of
+/// `handleResponse` determines which request is sent.
 ///
 ///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
 template <class Screen, class Base, class Contract, class... Args>
-void callServer(Screen* screen, const char* waitingKey, void (Base::*handle)(const Contract&),
+void callServer(Screen* screen, const char* waitingKey, void (Base::*handleResponse)(const Contract&),
                 ServerCallOptions options, Args&&... args) {
     callServer<Contract>(
-        screen, waitingKey, [screen, handle](const Contract& contract) { (screen->*handle)(contract); },
+        screen, waitingKey, [screen, handleResponse](const Contract& response) { (screen->*handleResponse)(response); },
         std::move(options), std::forward<Args>(args)...);
 }
 

@@ -20,43 +20,48 @@ using user_data::PlayerData;
 using utility::localizedString;
 
 namespace {
+constexpr bool kWithoutDiamonds = false, kWithDiamonds = true;
+
 bool hasMorale() { return PlayerData::instance().morale().value_ > 0; }
-bool hasChallenges() { return PlayerData::instance().status().arena_left_challenge_times() > 0; }
+bool hasAttempts() { return PlayerData::instance().status().arena_left_challenge_times() > 0; }
 }  // namespace
 
-void BattleEntryGameScene::gotoChargeScene() { routes::pushCharge(); }
+void BattleEntryGameScene::gotoChargeScene() { routes::pushChargeScene(); }
 
 std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
     std::uint32_t diamonds = 0;
     if (!hasMorale()) diamonds += asset_mgr::MiscConfig::instance()->diamondForMoraleRecovery();
-    if (!hasChallenges())
+    if (!hasAttempts())
         if (const auto* item = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(kExtraChallenge))
             diamonds += asset_mgr::ShopItemInfoManager::priceOf(*item);
     return diamonds;
 }
 
 void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
-    const auto wasLost = [&](bool useDiamond) { return panel::wasResponseLost<Battle>(this, opponentId, useDiamond); };
-    const bool canFight = hasMorale() && hasChallenges();
-    if (canFight && wasLost(true)) return invokeBattle(opponentId, true);  // morale may have recovered since then
-    if (canFight || wasLost(false)) return invokeBattle(opponentId, false);
+    const bool isPaidRetry = panel::wasResponseLost<Battle>(this, opponentId, kWithDiamonds);
+    const bool isFreeRetry = panel::wasResponseLost<Battle>(this, opponentId, kWithoutDiamonds);
+    const bool canFight = hasMorale() && hasAttempts();
+    // Morale may have recovered since the paid battle was requested. Repeat that request, so that the player gets its
+    // result.
+    if (canFight && isPaidRetry) return invokeBattle(opponentId, kWithDiamonds);
+    if (canFight || isFreeRetry) return invokeBattle(opponentId, kWithoutDiamonds);
 
     // End the current tutorial step, because the player may decline to pay.
-    panel::tutorial::Guide::refuse();
+    panel::tutorial::Guide::onActionFailed();
     opponentId_ = opponentId;
     const std::uint32_t diamonds = moneyNeededForRecovery();
-    const char* const question = hasMorale()       ? "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES"
-                                 : hasChallenges() ? "USE_DIAMOND_FOR_RECOVER_MORALE"
-                                                   : "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES_AND_MORALE";
-    auto* const box = showQuestionMessageBox(utility::formatText(question, diamonds));
+    const char* questionKey = "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES_AND_MORALE";
+    if (hasMorale()) questionKey = "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES";
+    if (hasAttempts()) questionKey = "USE_DIAMOND_FOR_RECOVER_MORALE";
+    auto* const box = showQuestionMessageBox(utility::formatText(questionKey, diamonds));
     if (!box) return;
-    box->setAnswers("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
+    box->setButtons("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
         if (button != kOk) return;
         const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
-        if (canPay || panel::wasResponseLost<Battle>(this, opponentId_, true))
-            return invokeBattle(std::exchange(opponentId_, 0), true);
-        showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons answer) {
-            if (answer == kOk) gotoChargeScene();
+        const bool isRetry = panel::wasResponseLost<Battle>(this, opponentId_, kWithDiamonds);
+        if (canPay || isRetry) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
+        showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons topUpButton) {
+            if (topUpButton == kOk) gotoChargeScene();
         });
     });
 }
@@ -65,9 +70,10 @@ void BattleEntryGameScene::invokeBattle(std::uint32_t opponentId, bool useDiamon
     panel::callServer(this, "CHALLENGING_OPPONENT", &BattleEntryGameScene::handleBattle, {}, opponentId, useDiamond);
 }
 
-void BattleEntryGameScene::handleBattle(const Battle& answer) {
-    const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
-    gotoBattleScene(user_data::ReplayData::replayDataForPlayback(replay, PlayerData::instance().status().player_id()));
+void BattleEntryGameScene::handleBattle(const Battle& response) {
+    const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(response.replay());
+    const std::uint32_t ownPlayerId = PlayerData::instance().status().player_id();
+    gotoBattleScene(user_data::ReplayData::replayDataForPlayback(replay, ownPlayerId));
 }
 
 }  // namespace qorv::scene

@@ -33,7 +33,7 @@ private:
     /// out.
     static std::uint32_t moneyNeededForRecovery();
     void invokeBattle(std::uint32_t opponentId, bool useDiamond);
-    void handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer);
+    void handleBattle(const net::remote_api::contract::game::battle_data::Battle& response);
 
     std::uint32_t opponentId_ = 0;  // ID of the chosen opponent, kept while a message box asks whether to pay
 };

@@ -21,8 +21,8 @@ public:
     bool init() override {
         if (!ViewScene<Ui>::init()) return false;
         mainUi_->fragments().itemClickedCallback = [this](unsigned index, int code) { onFragmentClicked(index, code); };
-        if (!this->makePopup(detailPanel_, &FragmentScene::onDetailPanelClosed, "detail panel") ||
-            !this->makePopup(receivedPanel_, "item received panel") || !this->makePopup(salePanel_, "sale panel"))
+        if (!this->createPopup(detailPanel_, &FragmentScene::onDetailPanelClosed, "detail panel") ||
+            !this->createPopup(receivedPanel_, "item received panel") || !this->createPopup(salePanel_, "sale panel"))
             return false;
         detailPanel_->view()->setModifiable(false);
         return true;
@@ -39,31 +39,33 @@ protected:
         if (!stack) return;
         if (code == control::kShowFragment) showDetail(&Detail::Ui::setFragment, stack);
         if (code == control::kAssembleFragment) assemble(stack->key());
-        if (code == control::kSellFragment)
-            salePanel_->sell(this, *stack, [this] {
-                mainUi_->refreshCurrencies();
-                mainUi_->fragments().refresh();
-            });
+        if (code == control::kSellFragment) sellFragments(*stack);
     }
-    /// Calls `show`, a method of the detail popup's view, with `args`. Then opens the popup.
-    template <class Show, class... Args>
-    void showDetail(Show show, Args&&... args) {
-        (detailPanel_->view()->*show)(std::forward<Args>(args)...);
+    void sellFragments(const auto& stack) {
+        salePanel_->sell(this, stack, [this] {
+            mainUi_->refreshCurrencies();
+            mainUi_->fragments().refresh();
+        });
+    }
+    /// Calls `setItem`, a method of the detail popup's view, with `args`. Then opens the popup.
+    template <class Setter, class... Args>
+    void showDetail(Setter setItem, Args&&... args) {
+        (detailPanel_->view()->*setItem)(std::forward<Args>(args)...);
         this->addChild(detailPanel_.get());
     }
     void assemble(std::uint32_t classId) {
-        const auto show = [this, classId](const Synthesis& answer) {
-            receivedPanel_->view()->showLootWithMode(answer.result().item(), panel::item_received::kOneItem);
+        const auto showNewItem = [this, classId](const Synthesis& response) {
+            receivedPanel_->view()->showLootWithMode(response.result().item(), panel::item_received::kOneItem);
             this->addChild(receivedPanel_.get());
             mainUi_->refreshForAssembled(classId);
         };
-        panel::callServer<Synthesis>(this, assemblingKey_, show, {}, classId);
+        panel::callServer<Synthesis>(this, assemblingKey_, showNewItem, {}, classId);
     }
 
     Owned<Detail> detailPanel_;
 
 private:
-    const char* const assemblingKey_;
+    const char* const assemblingKey_;  // key of the text that is shown while an item is being assembled
     Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
     Owned<SalePanel> salePanel_;
 };

@@ -15,30 +15,32 @@ namespace qorv::scene {
 
 void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOptions& options) {
     using net::remote_api::contract::game::server::GameEnter;
-    const auto tell = [serverId](const char* event) {
+    const auto reportEvent = [serverId](const char* event) {
         TalkingDataSdk::instance().onEventForName(event, "服务器", serverId);
     };
-    const auto began = [tell] { tell("进入游戏(begin)"); };
-    const auto enter = [serverId, answered = options.answered, tell](const GameEnter& answer) {
-        tell("进入游戏(successed)");
-        asset_mgr::MiscConfig::instance()->setServerConfig(answer.configs());
+    const auto onSend = [reportEvent] { reportEvent("进入游戏(begin)"); };
+    const auto enterGame = [serverId, onFinished = options.onFinished, reportEvent](const GameEnter& response) {
+        reportEvent("进入游戏(successed)");
+        asset_mgr::MiscConfig::instance()->setServerConfig(response.configs());
         global_data::AccountManager::instance().serverId_ = serverId;
-        user_data::PlayerData::instance().setPlayer(answer.player());
-        mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
-        safeCallFunction(answered);
+        user_data::PlayerData::instance().setPlayer(response.player());
+        mission::MissionFlow::instance().putMissionsWithEventList(response.events(), true);
+        safeCallFunction(onFinished);
         routes::toTown();
     };
-    const auto failed = [options, tell](const net::remote_api::Error& error) {
-        tell("进入游戏(failed)");
-        if (error.kind() != net::remote_api::Error::kContactError || !options.refused) return false;
-        safeCallFunction(options.answered);
-        options.refused(error.message().empty() ? error.title() : error.message());
+    const auto onFailed = [options, reportEvent](const net::remote_api::Error& error) {
+        reportEvent("进入游戏(failed)");
+        const bool isServerError = error.kind() == net::remote_api::Error::kContactError;
+        if (!isServerError || !options.onError) return false;
+        safeCallFunction(options.onFinished);
+        options.onError(error.message().empty() ? error.title() : error.message());
         return true;
     };
-    // The events in the response change the player model, so `enter` processes them after it has loaded the player.
+    // The events in the response change the player model, so `enterGame` processes them after it has loaded the player.
     panel::callServer<GameEnter>(
-        this, "ENTERING_SERVER", enter,
-        {.began = began, .cancelled = options.answered, .failed = failed, .eventsFirst = false}, serverId);
+        this, "ENTERING_SERVER", enterGame,
+        {.onSend = onSend, .onCancelled = options.onFinished, .onFailed = onFailed, .processEventsFirst = false},
+        serverId);
 }
 
 }  // namespace qorv::scene

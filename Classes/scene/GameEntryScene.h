@@ -11,10 +11,10 @@ namespace qorv::scene {
 struct GameEntryOptions {
     /// Called when the attempt to enter the game ends: the player enters the game, cancels after a failure, or is
     /// refused by the server.
-    std::function<void()> answered = {};
+    std::function<void()> onFinished = {};
     /// Called if the server refuses to let the player enter. `text` is the reason to show to the player. If this
     /// function is empty, a message box offers a retry instead.
-    std::function<void(const std::string& text)> refused = {};
+    std::function<void(const std::string& text)> onError = {};
 };
 
 /// Base class of the title scene and the scene that creates a player. Both can enter the game: `enterGameServer` loads

@@ -43,14 +43,14 @@ void GameScene::removeAnnouncementBar() {
     if (bar && bar->parent() == this) bar->detachFromParent();
 }
 
-void GameScene::blockTouches(bool blocked) {
-    constexpr int kAboveBoxes = 1000;
+void GameScene::setTouchesBlocked(bool blocked) {
+    constexpr int kZAboveMessageBoxes = 1000;
     if (!blocker_) blocker_ = uniqued_from_object(createNode<control::TouchSwallower>());
     if (!blocked) return blocker_->removeFromParent();
-    if (!blocker_->parent()) addChild(blocker_.get(), kAboveBoxes);
+    if (!blocker_->parent()) addChild(blocker_.get(), kZAboveMessageBoxes);
 }
 
-void GameScene::releaseUnused() {
+void GameScene::releaseUnusedResources() {
     asset_mgr::releaseUselessInfo();
     asset_mgr::releaseAllUselessAvatars();
     engine::TextureCache::instance().dropUnused();

@@ -27,23 +27,23 @@ public:
 protected:
     /// Releases unused game tables and pictures. Scenes that replace another scene call this function in their
     /// constructor.
-    static void releaseUnused();
+    static void releaseUnusedResources();
     /// Blocks or unblocks all touches in the scene, including those on message boxes. Used while an animation is
     /// playing.
-    void blockTouches(bool blocked);
+    void setTouchesBlocked(bool blocked);
     /// Creates a popup that the scene owns and can show later. Logs an error and returns false if the popup can't be
     /// created.
     template <class Panel>
-    bool makePopup(Owned<Panel>& popup, const char* name) {
+    bool createPopup(Owned<Panel>& popup, const char* name) {
         popup = uniqued_from_object(createNode<Panel>());
         if (!popup) LOG_ERROR("can't create the %s", name);
         return popup != nullptr;
     }
     /// Overload that also sets the method to call when the popup closes. The method receives the close reason.
     template <class Panel, class Scene>
-    bool makePopup(Owned<Panel>& popup, void (Scene::*closed)(int reason), const char* name) {
-        if (!makePopup(popup, name)) return false;
-        popup->closedCallback = [this, closed](int reason) { (static_cast<Scene*>(this)->*closed)(reason); };
+    bool createPopup(Owned<Panel>& popup, void (Scene::*onClosed)(int reason), const char* name) {
+        if (!createPopup(popup, name)) return false;
+        popup->closedCallback = [this, onClosed](int reason) { (static_cast<Scene*>(this)->*onClosed)(reason); };
         return true;
     }
 

@@ -16,7 +16,7 @@ void MissionScene::onEnter() {
     MessageBoxScene::onEnter();
     MissionFlow::instance().delegate = this;
     wasCovered_ = true;
-    schedule(&MissionScene::lookForMissions);
+    schedule(&MissionScene::checkMissionQueue);
 }
 
 void MissionScene::onExit() {
@@ -30,27 +30,30 @@ void MissionScene::preloadMissions() {
 }
 
 void MissionScene::startMissions() {
-    shows_ = true;
+    showsMissions_ = true;
     wasCovered_ = true;
 }
 
-void MissionScene::lookForMissions(float) {
-    const bool covered =
-        engine::TouchDispatcher::instance().modalOver(*this) || engine::Director::instance().isChangingScene();
-    wasCovered_ |= covered;
+void MissionScene::checkMissionQueue(float) {
+    const bool isCovered =
+        engine::TouchDispatcher::instance().findModalAbove(*this) || engine::Director::instance().isChangingScene();
+    if (isCovered) wasCovered_ = true;
     MissionFlow& flow = MissionFlow::instance();
-    if (covered || !shows_ || flow.delegate != this) return;
-    if (!wasCovered_ && arrivals_ == flow.arrivals()) return;
+    if (isCovered || !showsMissions_ || flow.delegate != this) return;
+    const bool hasNewEntries = flow.addedEntryCount() != arrivalsAtLastCheck_;
+    if (!wasCovered_ && !hasNewEntries) return;
     wasCovered_ = false;
-    arrivals_ = flow.arrivals();
-    asks_ = true;
+    arrivalsAtLastCheck_ = flow.addedEntryCount();
+    isCheckingQueue_ = true;
     flow.checkFirst();
-    asks_ = false;
+    isCheckingQueue_ = false;
 }
 
 bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
     using pb::entity::game::event_data::EventList_Event_Name;
-    if (!asks_ || !showEntry(*entry)) return false;
+    if (!isCheckingQueue_) return false;
+    const bool isShown = showEntry(*entry);
+    if (!isShown) return false;
     if (entry->kind == Entry::kEnterTutorial)
         LOG_INFO("EventList_Event_%s",
                  EventList_Event_Name(static_cast<const mission::EnterTutorial&>(*entry).payload).c_str());
@@ -59,7 +62,7 @@ bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
 
 // --- Mission entries that can follow a battle
 
-bool MissionScene::showGain(const Entry& entry) {
+bool MissionScene::showPostBattleEntry(const Entry& entry) {
     switch (entry.kind) {
         case Entry::kDisplayPlayerLevelUp:
             if (auto* const panel = createNode<panel::level_up::LevelUpPanel>()) {
@@ -68,30 +71,37 @@ bool MissionScene::showGain(const Entry& entry) {
             }
             return true;
         case Entry::kEnterTutorial:
-            return announceGift(static_cast<const mission::EnterTutorial&>(entry).payload);
+            return showGift(static_cast<const mission::EnterTutorial&>(entry).payload);
         case Entry::kEnableFeature:
-            return introduceFeature(static_cast<const mission::EnableFeature&>(entry).payload);
+            return showFeature(static_cast<const mission::EnableFeature&>(entry).payload);
         default:
             return false;
     }
 }
 
-bool MissionScene::announceGift(std::uint32_t event) {
+bool MissionScene::showGift(std::uint32_t event) {
     using namespace pb::entity::game::event_data;
-    if (event == EventList_Event_FORMATION_ADD) return tellThenGo("FORMATION_ADD_CONFIRM", routes::toFormation), true;
-    if (event == EventList_Event_LEVEL_UP_PACK) return tellThenGo("LEVEL_UP_PACK_CONFIRM", routes::toActivities), true;
-    LOG_INFO("Unknown tutorial: %u", event);
-    return false;
+    switch (event) {
+        case EventList_Event_FORMATION_ADD:
+            showMessageThenOpen("FORMATION_ADD_CONFIRM", routes::toFormation);
+            return true;
+        case EventList_Event_LEVEL_UP_PACK:
+            showMessageThenOpen("LEVEL_UP_PACK_CONFIRM", routes::toActivities);
+            return true;
+        default:
+            LOG_INFO("Unknown tutorial: %u", event);
+            return false;
+    }
 }
 
-void MissionScene::tellThenGo(const char* textKey, void (*go)()) {
+void MissionScene::showMessageThenOpen(const char* textKey, void (*openScene)()) {
     auto* const box = showConfirmMessageBox(utility::localizedString(textKey));
-    if (box) box->setAnswers("CONFIRM", nullptr, [go](Buttons) { go(); });
+    if (box) box->setButtons("CONFIRM", nullptr, [openScene](Buttons) { openScene(); });
 }
 
 /// Shows a popup that explains an unlocked feature. Then opens the town, where the feature's tutorial continues.
 /// Returns false if the feature has no tutorial.
-bool MissionScene::introduceFeature(int feature) {
+bool MissionScene::showFeature(int feature) {
     using namespace pb::entity::game::event_data;
     using town::ViewOption;
     static constexpr std::pair<int, ViewOption> kTutorials[] = {{BLOOD_BATTLE, ViewOption::kBloodBattle},
@@ -99,8 +109,8 @@ bool MissionScene::introduceFeature(int feature) {
                                                                 {EQUIPMENT_UPGRADE, ViewOption::kEquipmentUpgrade},
                                                                 {SKILL_UPGRADE, ViewOption::kSkillUpgrade},
                                                                 {SOUL_STAR, ViewOption::kSoulStar}};
-    for (const auto& [known, tutorial] : kTutorials) {
-        if (known != feature) continue;
+    for (const auto& [featureWithTutorial, tutorial] : kTutorials) {
+        if (featureWithTutorial != feature) continue;
         auto* const panel = createNode<panel::tutorial::InstructionPanel>(feature);
         if (!panel) return true;
         panel->closedCallback = [tutorial = tutorial](int) { routes::toTown(tutorial); };

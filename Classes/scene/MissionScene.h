@@ -19,7 +19,7 @@ protected:
     void preloadMissions();
     /// Starts showing entries. After `endMissions`, new entries stay in the queue for the next scene.
     void startMissions();
-    void endMissions() { shows_ = false; }
+    void endMissions() { showsMissions_ = false; }
 
     /// Prepares the scene for an entry that it will show later. Returns whether the next entry should be prepared as
     /// well.
@@ -32,23 +32,23 @@ protected:
     virtual bool showEntry(const mission::Entry& entry) = 0;
     /// Shows an entry that can follow any battle: a new player level, a new formation slot, a gift or an unlocked
     /// feature. Returns false for all other entries. Subclasses call it in `showEntry`.
-    bool showGain(const mission::Entry& entry);
+    bool showPostBattleEntry(const mission::Entry& entry);
 
 private:
-    bool announceGift(std::uint32_t event);
-    bool introduceFeature(int feature);
-    /// Shows a message with a single button, which calls `go`.
-    void tellThenGo(const char* textKey, void (*go)());
+    bool showGift(std::uint32_t event);
+    bool showFeature(int feature);
+    /// Shows a message with a single button, which calls `openScene`.
+    void showMessageThenOpen(const char* textKey, void (*openScene)());
     bool preloadMission(const std::shared_ptr<mission::Entry>& entry) final { return preloadEntry(*entry); }
     bool processMission(const std::shared_ptr<mission::Entry>& entry) final;
-    void lookForMissions(float);
+    void checkMissionQueue(float);
 
-    bool shows_ = false;
+    bool showsMissions_ = false;
     // Whether the scene is currently checking the mission queue. The scene declines entries that are offered at any
     // other time.
-    bool asks_ = false;
-    bool wasCovered_ = true;  // whether the scene has been covered since the last queue check
-    unsigned arrivals_ = 0;   // `MissionFlow::arrivals()` at the last queue check
+    bool isCheckingQueue_ = false;
+    bool wasCovered_ = true;            // whether the scene has been covered since the last queue check
+    unsigned arrivalsAtLastCheck_ = 0;  // `MissionFlow::addedEntryCount()` at the last queue check
 };
 
 }  // namespace qorv::scene

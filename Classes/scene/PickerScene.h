@@ -28,10 +28,11 @@ public:
     engine::Node* confirmButton() const { return confirmButton_.get(); }
 
 protected:
-    static void bindPicker(Binding<Self>& b) {
-        b.members({{"listView_", &PickerUi::listView_}, {"confirmButton_", &PickerUi::confirmButton_}});
-        b.codes(&Self::buttonCallback, {{"onExitButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
-        b.template embeds<List, control::Buttons<kSceneButtons>>();
+    static void bindPicker(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(confirmButton_)});
+        binding.handlersWithCode(&Self::buttonCallback,
+                                 {{"onExitButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
+        binding.template widgetClasses<List, control::Buttons<kSceneButtons>>();
     }
 
 private:
@@ -39,6 +40,8 @@ private:
     Owned<engine::Button> confirmButton_;
 };
 
+/// Base class of scenes in which the player selects an element of a list and confirms the selection. `Ui` is a
+/// `PickerUi`.
 template <class Ui>
 class PickerScene : public ViewScene<Ui> {
 public:

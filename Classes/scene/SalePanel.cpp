@@ -9,14 +9,14 @@ namespace qorv::scene {
 
 using net::remote_api::contract::game::user_data::ItemSell;
 
-void SalePanel::show(MessageBoxScene* scene, std::uint32_t classId, std::function<void()> sold) {
-    closedCallback = [this, scene, classId, sold](int reason) {
+void SalePanel::openPopup(MessageBoxScene* scene, std::uint32_t classId, std::function<void()> onSold) {
+    closedCallback = [this, scene, classId, onSold](int reason) {
         if (reason != Ui::kOk) return;
-        const auto tell = [scene, sold](const ItemSell& answer) {
-            safeCallFunction(sold);
-            scene->showNotification(utility::formatText("RECEIVED_COIN", answer.result().coin()));
+        const auto showReceivedCoins = [scene, onSold](const ItemSell& response) {
+            safeCallFunction(onSold);
+            scene->showNotification(utility::formatText("RECEIVED_COIN", response.result().coin()));
         };
-        panel::callServer<ItemSell>(scene, "SELLING_ITEM", tell, {}, classId, view()->quantity);
+        panel::callServer<ItemSell>(scene, "SELLING_ITEM", showReceivedCoins, {}, classId, view()->quantity);
     };
     scene->addChild(this);
 }

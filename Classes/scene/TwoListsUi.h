@@ -10,15 +10,15 @@ namespace qorv::scene {
 /// Names of the timelines that show and hide the two lists. If a list has no timeline to hide it, the other list
 /// appears immediately.
 struct ListTimelines {
-    const char *firstIn, *secondIn;
-    const char *firstOut = nullptr, *secondOut = nullptr;
+    const char *showFirst, *showSecond;
+    const char *hideFirst = nullptr, *hideSecond = nullptr;
 };
 
 /// Base class of views with a tab bar and two lists. Only one of the lists is visible at a time. `Self` defines:
 /// - `kListTimelines`, the timelines of the lists. The layout also needs the timeline "enter", which shows the first
 /// list.
-/// - `static bool showsSecond(Tab)`, which returns whether a tab shows the second list.
-/// - `void fill(Tab)` (optional), which fills the list for a tab. It is called whenever a tab is shown.
+/// - `static bool showsSecondList(Tab)`, which returns whether a tab shows the second list.
+/// - `void fillList(Tab)` (optional), which fills the list for a tab. It is called whenever a tab is shown.
 template <class SelfClass, class TabBar, class FirstList, class SecondList>
 class TwoListsUi : public LayoutWidget<SelfClass, engine::Layer>, public control::CurrencyLabels {
 public:
@@ -29,100 +29,107 @@ public:
     std::function<void(Tab tab)> tabShownCallback;
 
     void onLayoutLoaded() {
-        initWidget(first_);
-        initWidget(second_);
-        initWidget(tabs_);
-        tabs_->filterChangedCallback = [this](Tab) { leaveTab(); };
+        initWidget(firstList_);
+        initWidget(secondList_);
+        initWidget(tabBar_);
+        tabBar_->filterChangedCallback = [this](Tab) { animateTabSwitch(); };
         setTab(tab());
     }
     void onEnter() override {
         LayoutWidget<SelfClass, engine::Layer>::onEnter();
         refreshCurrencies();
-        if (isChanging_) return showTab();  // another scene interrupted the tab switch
-        returning_ = keptState().get();
-        if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
-        this->playTimeline(SelfClass::showsSecond(tab()) ? SelfClass::kListTimelines.secondIn : "enter");
-        returnToPlace();
+        if (isSwitchingTab_) return showSelectedTab();  // another scene interrupted the tab switch
+        stateToRestore_ = savedState().get();
+        if (stateToRestore_ && stateToRestore_->tab != tab()) return switchToTab(stateToRestore_->tab);
+        this->playTimeline(SelfClass::showsSecondList(tab()) ? SelfClass::kListTimelines.showSecond : "enter");
+        restoreScrollPositions();
     }
 
     using CurrencyLabels::refreshCurrencies;
-    Tab tab() const { return tabs_->filter(); }
+    Tab tab() const { return tabBar_->filter(); }
     /// Selects a tab without an animation. Only call it before the view is shown.
     void setTab(Tab tab) {
-        tabs_->setFilter(tab);
-        shown_ = tab;
-        fillTab();
+        tabBar_->setFilter(tab);
+        displayedTab_ = tab;
+        fillSelectedList();
     }
     /// Returns whether the selected tab's list is empty. Always returns false while the view switches to another tab.
-    bool isEmptyList() const { return !isChanging_ && list(tab()).count() == 0; }
+    bool isEmptyList() const { return !isSwitchingTab_ && list(tab()).count() == 0; }
 
     // Saves the selected tab and the scroll positions, to restore them when the player returns from another scene. They
     // are kept until `clearState` is called.
-    void saveState() { keptState() = State{tab(), first_->tableView()->offset().y, second_->tableView()->offset().y}; }
-    static void clearState() { keptState() = std::optional<State>(); }
+    void saveState() {
+        savedState() = State{tab(), firstList_->tableView()->offset().y, secondList_->tableView()->offset().y};
+    }
+    static void clearState() { savedState() = std::optional<State>(); }
 
 protected:
-    /// Binds the lists and the tab bar. `first`, `second` and `tabs` are their names in the layout.
-    static void bindLists(Binding<SelfClass>& b, const char* first, const char* second, const char* tabs) {
-        b.members({{first, &TwoListsUi::first_}, {second, &TwoListsUi::second_}, {tabs, &TwoListsUi::tabs_}});
-        b.template embeds<FirstList, SecondList, TabBar, control::Buttons<kSceneButtons>>();
-        CurrencyLabels::bindCurrencyLabels(b);
+    /// Binds the lists and the tab bar. The parameters are their names in the layout.
+    static void bindLists(Binding<SelfClass>& binding, const char* firstList, const char* secondList,
+                          const char* tabBar) {
+        binding.members({{firstList, &TwoListsUi::firstList_},
+                         {secondList, &TwoListsUi::secondList_},
+                         {tabBar, &TwoListsUi::tabBar_}});
+        binding.template widgetClasses<FirstList, SecondList, TabBar, control::Buttons<kSceneButtons>>();
+        CurrencyLabels::bindCurrencyLabels(binding);
     }
-    FirstList& first() const { return *first_; }
-    SecondList& second() const { return *second_; }
+    FirstList& firstList() const { return *firstList_; }
+    SecondList& secondList() const { return *secondList_; }
 
 private:
     struct State {
         Tab tab;
         float firstOffset, secondOffset;
     };
-    static utility::SessionScoped<std::optional<State>>& keptState() {
+    static utility::SessionScoped<std::optional<State>>& savedState() {
         static utility::SessionScoped<std::optional<State>> state;
         return state;
     }
 
     control::tableview::ListLayer& list(Tab tab) const {
-        if (SelfClass::showsSecond(tab)) return *second_;
-        return *first_;
+        if (SelfClass::showsSecondList(tab)) return *secondList_;
+        return *firstList_;
     }
-    void fillTab() {
-        if constexpr (requires(SelfClass & self) { self.fill(shown_); }) static_cast<SelfClass*>(this)->fill(tab());
+    void fillSelectedList() {
+        if constexpr (requires(SelfClass & self) { self.fillList(displayedTab_); })
+            static_cast<SelfClass*>(this)->fillList(tab());
     }
-    void changeTab(Tab tab) {
-        tabs_->setFilter(tab);
-        leaveTab();
+    void switchToTab(Tab tab) {
+        tabBar_->setFilter(tab);
+        animateTabSwitch();
     }
     /// Hides the current list, then shows the selected tab. If the player selects another tab during the animation,
     /// that tab is shown instead.
-    void leaveTab() {
+    void animateTabSwitch() {
         const auto& timelines = SelfClass::kListTimelines;
-        const char* const out = SelfClass::showsSecond(shown_) ? timelines.secondOut : timelines.firstOut;
-        isChanging_ = true;
-        if (!out) return showTab();
-        this->playTimeline(out, [this] { showTab(); });
+        const bool isSecondListDisplayed = SelfClass::showsSecondList(displayedTab_);
+        const char* const hidingTimeline = isSecondListDisplayed ? timelines.hideSecond : timelines.hideFirst;
+        isSwitchingTab_ = true;
+        if (!hidingTimeline) return showSelectedTab();
+        this->playTimeline(hidingTimeline, [this] { showSelectedTab(); });
     }
-    void showTab() {
-        isChanging_ = false;
-        shown_ = tab();
-        fillTab();
-        this->playTimeline(SelfClass::showsSecond(shown_) ? SelfClass::kListTimelines.secondIn
-                                                          : SelfClass::kListTimelines.firstIn);
-        returnToPlace();
-        safeCallFunction(tabShownCallback, shown_);
+    void showSelectedTab() {
+        isSwitchingTab_ = false;
+        displayedTab_ = tab();
+        fillSelectedList();
+        const auto& timelines = SelfClass::kListTimelines;
+        this->playTimeline(SelfClass::showsSecondList(displayedTab_) ? timelines.showSecond : timelines.showFirst);
+        restoreScrollPositions();
+        safeCallFunction(tabShownCallback, displayedTab_);
     }
-    void returnToPlace() {
-        const auto state = std::exchange(returning_, std::nullopt);
+    void restoreScrollPositions() {
+        const auto state = std::exchange(stateToRestore_, std::nullopt);
         if (!state || state->tab != tab()) return;
-        first_->verticalScroll(state->firstOffset, false);
-        second_->verticalScroll(state->secondOffset, false);
+        firstList_->verticalScroll(state->firstOffset, false);
+        secondList_->verticalScroll(state->secondOffset, false);
     }
 
-    Tab shown_{};  // the visible tab; differs from the selected tab while the old list is being hidden
-    bool isChanging_ = false;
-    std::optional<State> returning_;
-    Owned<FirstList> first_;
-    Owned<SecondList> second_;
-    Owned<TabBar> tabs_;
+    Tab displayedTab_{};  // the visible tab; differs from the selected tab while the old list is being hidden
+    bool isSwitchingTab_ = false;
+    std::optional<State> stateToRestore_;  // set until the saved tab is visible
+    Owned<FirstList> firstList_;
+    Owned<SecondList> secondList_;
+    Owned<TabBar> tabBar_;
 };
 
 }  // namespace qorv::scene

@@ -24,44 +24,47 @@ using qorv::global_data::PlayerStorage;
 
 // Key of the stored list of players who have paid on this device, with the most recent one last. The list is never
 // deleted: a payment's result may arrive in a later run of the game, before the player has logged in.
-constexpr const char* kPayers = "payers";
+constexpr const char* kPayersKey = "payers";
 
-std::vector<Login> payersOnDevice() {
-    std::istringstream texts(engine::KeyValueStore::instance().text(kPayers));
+std::vector<Login> loadPayers() {
+    std::istringstream ids(engine::KeyValueStore::instance().text(kPayersKey));
     std::vector<Login> payers;
-    for (Login one; texts >> one.serverId >> one.playerId;) payers.push_back(one);
+    for (Login payer; ids >> payer.serverId >> payer.playerId;) payers.push_back(payer);
     return payers;
 }
 
-void keepPayer(const Login& payer) {
-    std::vector<Login> payers = payersOnDevice();
-    if (!payers.empty() && payers.back() == payer) return;
-    std::erase(payers, payer);
-    payers.push_back(payer);
-    std::string texts;
-    for (const Login& one : payers) texts += std::to_string(one.serverId) + ' ' + std::to_string(one.playerId) + ' ';
+/// Moves the payer to the end of the stored list, or adds the payer there.
+void savePayer(const Login& latestPayer) {
+    std::vector<Login> payers = loadPayers();
+    if (!payers.empty() && payers.back() == latestPayer) return;
+    std::erase(payers, latestPayer);
+    payers.push_back(latestPayer);
+    std::string ids;
+    for (const Login& payer : payers)
+        ids += std::to_string(payer.serverId) + ' ' + std::to_string(payer.playerId) + ' ';
     auto& store = engine::KeyValueStore::instance();
-    store.setText(kPayers, texts);
+    store.setText(kPayersKey, ids);
     store.flush();
 }
 
 /// Returns all players who may have made the payment. If none is known, returns an empty login.
-std::vector<Login> payersOf(const AnySdkPlatformSdk::Payment& told) {
-    if (told.payer.isPlayer()) return {told.payer};
-    const std::vector<Login> payers = payersOnDevice();
-    if (payers.empty()) return {Login::current().isPlayer() ? Login::current() : Login()};
+std::vector<Login> possiblePayersOf(const AnySdkPlatformSdk::Payment& reportedPayment) {
+    if (reportedPayment.payer.isValid()) return {reportedPayment.payer};
+    const std::vector<Login> payers = loadPayers();
+    const Login unknownPayer;
+    if (payers.empty()) return {Login::current().isValid() ? Login::current() : unknownPayer};
     // Without an order ID, the server can't be queried about the payment, so assume that the most recent payer made it.
-    if (told.orderId.empty()) return {payers.back()};
+    if (reportedPayment.orderId.empty()) return {payers.back()};
     return payers;
 }
 
 constexpr int kLoginCancelled = 5;
-constexpr float kTitleDelay = 0.001f;
+constexpr float kTitleDelaySeconds = 0.001f;
 
 }  // namespace
 
-void AnySdkPlatformSdk::expect(Question question, Callback callback) {
-    question_ = question;
+void AnySdkPlatformSdk::setPendingRequest(RequestType requestType, Callback callback) {
+    pendingRequest_ = requestType;
     callback_ = std::move(callback);
 }
 
@@ -70,14 +73,15 @@ void AnySdkPlatformSdk::expect(Question question, Callback callback) {
 void AnySdkPlatformSdk::login(Callback callback) {
     log("login");
     loginInProgress_ = true;
-    expect(Question::kLogin, std::move(callback));
-    if (PluginChannel::getInstance()->login()) return;
+    setPendingRequest(RequestType::kLogin, std::move(callback));
+    const bool hasStarted = PluginChannel::getInstance()->login();
+    if (hasStarted) return;
     loginInProgress_ = false;
-    answer(false);
+    finishRequest(false);
 }
 
 void AnySdkPlatformSdk::logout(Callback callback) {
-    expect(Question::kOther, std::move(callback));
+    setPendingRequest(RequestType::kOther, std::move(callback));
     PluginChannel::getInstance()->logout();
 }
 
@@ -88,7 +92,7 @@ void AnySdkPlatformSdk::registerNewAccount(Callback callback) {
 
 bool AnySdkPlatformSdk::switchAccount(Callback callback) {
     log("switchAccount");
-    expect(Question::kOther, std::move(callback));
+    setPendingRequest(RequestType::kOther, std::move(callback));
     return PluginChannel::getInstance()->accountSwitch();
 }
 
@@ -100,9 +104,10 @@ void AnySdkPlatformSdk::handleLogin(bool ok, int code, const std::string& messag
     log("handleLogin " + std::to_string(ok));
     lastErrorCode_ = code;
     lastErrorMessage_ = message;
-    const bool asked = std::exchange(loginInProgress_, false) && question_ == Question::kLogin && callback_;
-    if (asked)
-        answer(ok);
+    const bool wasLoginInProgress = std::exchange(loginInProgress_, false);
+    const bool hasPendingLogin = wasLoginInProgress && pendingRequest_ == RequestType::kLogin && callback_;
+    if (hasPendingLogin)
+        finishRequest(ok);
     else if (!ok && code == kLoginCancelled)
         enterMainMenuScene();
 }
@@ -115,7 +120,7 @@ void AnySdkPlatformSdk::handleLogout(bool ok) {
 void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     log("handleSwitchAccount " + std::to_string(ok) + ":");
     if (loginInProgress_) return log("handleSwitchAccount: In login process,tern");
-    if (qorv::routes::switchAccountInTitle(ok)) return log("handleSwitchAccount:Current scene is Main menu");
+    if (qorv::routes::handleAccountSwitchInTitle(ok)) return log("handleSwitchAccount:Current scene is Main menu");
     log("handleSwitchAccount:force goto main menu");
     enterMainMenuScene();
 }
@@ -124,85 +129,103 @@ void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
 void AnySdkPlatformSdk::enterMainMenuScene() {
     log("enterMainMenuScene");
     login([this](bool) {
-        engine::Scheduler::instance().scheduleOnce(this, &AnySdkPlatformSdk::scheduledEnterMainMenuScene, kTitleDelay);
+        engine::Scheduler::instance().scheduleOnce(this, &AnySdkPlatformSdk::scheduledEnterMainMenuScene,
+                                                   kTitleDelaySeconds);
     });
 }
 
 void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
     log("scheduledEnterMainMenuScene");
-    qorv::routes::toTitleAtOnce();
+    qorv::routes::toTitleWithoutFade();
 }
 
 // --- Payments
 
 void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
-    expect(Question::kPayment, std::move(callback));
+    setPendingRequest(RequestType::kPayment, std::move(callback));
     PluginChannel& channel = *PluginChannel::getInstance();
-    noteNewestOrder(channel.newestOrder());
+    // The newest order ID still belongs to an earlier payment. Store it before the new payment starts.
+    assignOrderId(channel.newestOrderId());
     newestPayment_ = {
         .orderId = "", .productId = std::to_string(info.productId), .payer = {info.serverId, info.roleId}};
-    keepPayer(newestPayment_.payer);
-    const bool asked = channel.pay({{"Product_Id", newestPayment_.productId},
-                                    {"Product_Price", std::to_string(info.price)},
-                                    {"Product_Name", info.productName},
-                                    {"Server_Id", std::to_string(info.serverId)},
-                                    {"Product_Count", "1"},
-                                    {"Role_Id", std::to_string(info.roleId)},
-                                    {"Role_Name", info.roleName},
-                                    {"Role_Grade", std::to_string(info.roleLevel)}});
-    if (!asked) return answer(false);
-    unnumbered_.push_back(newestPayment_);
-    noteNewestOrder(channel.newestOrder());
+    savePayer(newestPayment_.payer);
+    const bool hasStarted = channel.pay({{"Product_Id", newestPayment_.productId},
+                                         {"Product_Price", std::to_string(info.price)},
+                                         {"Product_Name", info.productName},
+                                         {"Server_Id", std::to_string(info.serverId)},
+                                         {"Product_Count", "1"},
+                                         {"Role_Id", std::to_string(info.roleId)},
+                                         {"Role_Name", info.roleName},
+                                         {"Role_Grade", std::to_string(info.roleLevel)}});
+    if (!hasStarted) return finishRequest(false);
+    paymentsWithoutOrderId_.push_back(newestPayment_);
+    assignOrderId(channel.newestOrderId());
 }
 
 /// Stores a new order ID with each payment that it may belong to. Some channel SDKs only assign the ID after a payment
 /// has started, or when they report its result. So the ID may belong to any payment without an ID, or to the reported
-/// payment (`answered`), which may be from an earlier run of the game.
-void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Payment* answered) {
-    const auto isSame = [&](const Payment& payment) { return payment.orderId == orderId; };
-    if (orderId.empty() || std::any_of(numbered_.begin(), numbered_.end(), isSame)) return;
-    const auto add = [&](const Payment& payment, const Login& payer) {
-        const Payment possible{.orderId = orderId, .productId = payment.productId, .payer = payer};
-        if (std::find(numbered_.begin(), numbered_.end(), possible) == numbered_.end()) numbered_.push_back(possible);
+/// payment, which may be from an earlier run of the game.
+void AnySdkPlatformSdk::assignOrderId(const std::string& orderId, const Payment* reportedPayment) {
+    if (orderId.empty()) return;
+    const bool isAssigned = std::any_of(possiblePayments_.begin(), possiblePayments_.end(),
+                                        [&](const Payment& payment) { return payment.orderId == orderId; });
+    if (isAssigned) return;
+    const auto addPossiblePayment = [&](const std::string& productId, const Login& payer) {
+        const Payment payment{.orderId = orderId, .productId = productId, .payer = payer};
+        const bool isListed =
+            std::find(possiblePayments_.begin(), possiblePayments_.end(), payment) != possiblePayments_.end();
+        if (!isListed) possiblePayments_.push_back(payment);
     };
-    for (const Payment& payment : unnumbered_) add(payment, payment.payer);
-    if (answered)
-        for (const Login& payer : payersOf(*answered)) add(*answered, payer);
-    else if (unnumbered_.size() == 1)
-        unnumbered_.clear();
+    for (const Payment& payment : paymentsWithoutOrderId_) addPossiblePayment(payment.productId, payment.payer);
+    if (reportedPayment) {
+        for (const Login& payer : possiblePayersOf(*reportedPayment))
+            addPossiblePayment(reportedPayment->productId, payer);
+    } else if (paymentsWithoutOrderId_.size() == 1) {
+        paymentsWithoutOrderId_.clear();  // the order ID can only belong to this payment
+    }
 }
 
-/// Returns whether the reported payment `told` may be the same as `payment`. Plug-ins report the product, and usually
-/// the payer.
-bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
-    return (told.productId.empty() || told.productId == payment.productId) &&
-           (!told.payer.isPlayer() || told.payer == payment.payer);
+/// Returns whether the reported payment may be the same as `payment`. Plug-ins report the product, and usually the
+/// payer.
+bool AnySdkPlatformSdk::mayBeSamePayment(const Payment& reportedPayment, const Payment& payment) {
+    const bool mayBeSameProduct = reportedPayment.productId.empty() || reportedPayment.productId == payment.productId;
+    const bool mayBeSamePayer = !reportedPayment.payer.isValid() || reportedPayment.payer == payment.payer;
+    return mayBeSameProduct && mayBeSamePayer;
 }
 
 /// Stores the orders of a successful payment. Only the server can determine which order the payment belongs to, and who
 /// paid. So all possible orders are stored, and the server is queried about each of them.
-void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
-    std::vector<Payment> possible = numbered_;
-    if (told.orderId.empty())
-        possible.push_back({.orderId = "", .productId = told.productId, .payer = payersOf(told).back()});
-    for (const auto& payment : possible) {
-        if (!canMean(told, payment)) continue;
+void AnySdkPlatformSdk::addPaidOrders(const Payment& reportedPayment) {
+    std::vector<Payment> payments = possiblePayments_;
+    if (reportedPayment.orderId.empty()) {
+        const Login latestPayer = possiblePayersOf(reportedPayment).back();
+        payments.push_back({.orderId = "", .productId = reportedPayment.productId, .payer = latestPayer});
+    }
+    const std::string noReceipt;
+    for (const auto& payment : payments) {
+        if (!mayBeSamePayment(reportedPayment, payment)) continue;
         const auto& [orderId, productId, price, payer] = payment;
         LOG_INFO("add new order id:%s", orderId.c_str());
         const auto payId = std::uint32_t(std::strtoul(productId.c_str(), nullptr, 10));
-        const bool isAdded = PlayerStorage::addOrderForLogin(payer, orderId, payId, "");
-        if (isAdded && (orderId.empty() || reported_.insert(orderId).second))
-            qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
+        const bool isNewOrder = PlayerStorage::addOrderForLogin(payer, orderId, payId, noReceipt);
+        if (!isNewOrder) continue;
+        // The same order may be stored for several players, but is only reported to analytics once.
+        const bool isFirstReport = orderId.empty() || ordersInAnalytics_.insert(orderId).second;
+        if (isFirstReport)
+            qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(),
+                                                             double(reportedPayment.price));
     }
 }
 
-void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
-    noteNewestOrder(told.orderId, &told);
+void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& reportedPayment) {
+    assignOrderId(reportedPayment.orderId, &reportedPayment);
     if (ok) {
-        addPaidOrders(told);
+        addPaidOrders(reportedPayment);
         qorv::net::BackgroundSyncClient::instance()->resume();
     }
-    if (question_ == Question::kPayment && canMean(told, newestPayment_)) answer(ok);
+    const bool isPendingPayment =
+        pendingRequest_ == RequestType::kPayment && mayBeSamePayment(reportedPayment, newestPayment_);
+    if (isPendingPayment) finishRequest(ok);
 }
 
 // --- Channel ID, features and exit

@@ -39,27 +39,28 @@ public:
     void handleLogin(bool ok, int code, const std::string& message);
     void handleLogout(bool ok);
     void handleSwitchAccount(bool ok);
-    /// `told.orderId` is the newest order ID from the channel SDK. The payment itself can belong to an older order.
-    void handlePayment(bool ok, const Payment& told);
+    /// `reportedPayment.orderId` is the newest order ID from the channel SDK. The payment itself can belong to an older
+    /// order.
+    void handlePayment(bool ok, const Payment& reportedPayment);
 
 private:
     /// The kind of request that `callback_` belongs to. A late result of another kind must not be passed to the
     /// callback.
-    enum class Question { kLogin, kPayment, kOther };
-    void expect(Question question, Callback callback);
-    void noteNewestOrder(const std::string& orderId, const Payment* answered = nullptr);
-    static bool canMean(const Payment& told, const Payment& payment);
-    void addPaidOrders(const Payment& told);
+    enum class RequestType { kLogin, kPayment, kOther };
+    void setPendingRequest(RequestType requestType, Callback callback);
+    void assignOrderId(const std::string& orderId, const Payment* reportedPayment = nullptr);
+    static bool mayBeSamePayment(const Payment& reportedPayment, const Payment& payment);
+    void addPaidOrders(const Payment& reportedPayment);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 
-    Question question_ = Question::kOther;
+    RequestType pendingRequest_ = RequestType::kOther;
     Payment newestPayment_;
-    std::vector<Payment> unnumbered_;  // payments from this run of the game that have no order ID yet
+    std::vector<Payment> paymentsWithoutOrderId_;  // payments that were started in this run of the game
     // All payments that each order ID may belong to. They are never deleted, because a result may arrive late or
     // repeatedly.
-    std::vector<Payment> numbered_;
-    std::set<std::string> reported_;  // IDs of the orders that were reported to analytics
+    std::vector<Payment> possiblePayments_;
+    std::set<std::string> ordersInAnalytics_;  // IDs of the orders that were reported to analytics
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;
@@ -83,7 +84,7 @@ public:
     bool login();
     bool pay(const Texts& product);
     /// Returns the newest payment's order ID, or an empty string if the channel SDK hasn't assigned one.
-    std::string newestOrder() const;
+    std::string newestOrderId() const;
     bool logout() { return callFunction("logout"); }
     bool accountSwitch();
     void pause() { callFunction("pause"); }
@@ -91,7 +92,7 @@ public:
     bool hasExitPage() const { return isFunctionSupported("exit"); }
     bool isFunctionSupported(const std::string& name) const;
     void getAnnouncementInfo();
-    void showToolBar(int place) { callFunction("showToolBar", place); }
+    void showToolBar(int position) { callFunction("showToolBar", position); }
     std::string getChannelId() const;
     void refreshUserInfo(const UserPlugin* plugin);
 

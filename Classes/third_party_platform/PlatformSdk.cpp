@@ -42,16 +42,18 @@ bool PlatformSdk::getSpec(const std::string&) const { return false; }
 void PlatformSdk::exit() { engine::Director::instance().end(); }
 
 bool PlatformSdk::takeFinishedOrderId(std::string& out) {
-    const auto own = std::find_if(finishedOrderIds_.begin(), finishedOrderIds_.end(),
-                                  [player = Login::current()](const auto& order) { return order.first == player; });
-    if (own == finishedOrderIds_.end()) return false;
-    out = std::move(own->second);
-    finishedOrderIds_.erase(own);
+    const auto finishedOrder =
+        std::find_if(finishedOrderIds_.begin(), finishedOrderIds_.end(),
+                     [player = Login::current()](const auto& order) { return order.first == player; });
+    if (finishedOrder == finishedOrderIds_.end()) return false;
+    out = std::move(finishedOrder->second);
+    finishedOrderIds_.erase(finishedOrder);
     return true;
 }
 
 void PlatformSdk::orderFinished(const std::string& orderId, bool success) {
-    if (PlayerStorage::instance().orderFinished(orderId, success)) {
+    const bool isNewlyFinished = PlayerStorage::instance().orderFinished(orderId, success);
+    if (isNewlyFinished) {
         finishedOrderIds_.emplace_back(Login::current(), orderId);
         qorv::TalkingDataSdk::instance().chargeFinished(orderId.c_str());
     }
@@ -65,13 +67,13 @@ void PlatformSdk::receiptReceived(const std::string& orderId) {
 
 void PlatformSdk::getuiClientIdReceived(const std::string& id) { AccountManager::instance().getui_setClientId(id); }
 
-void PlatformSdk::answer(bool ok) {
+void PlatformSdk::finishRequest(bool ok) {
     if (const Callback callback = std::exchange(callback_, nullptr)) callback(ok);
 }
 
 PlatformSdk* sharedPlatformSdk() {
-    static PlatformSdk* const platform = new AnySdkPlatformSdk;
-    return platform;
+    static PlatformSdk* const sharedSdk = new AnySdkPlatformSdk;
+    return sharedSdk;
 }
 
 }  // namespace third_party_platform

@@ -75,9 +75,9 @@ public:
     virtual void getuiClientIdReceived(const std::string& id);
 
 protected:
-    /// Passes a result to the pending callback. First clears `callback_`, because the callback may start another
-    /// request.
-    void answer(bool ok);
+    /// Passes the result to the callback of the pending request. First clears `callback_`, because the callback may
+    /// start another request.
+    void finishRequest(bool ok);
 
     std::uint32_t channelId_;
     ChannelUserInfo channelUserInfo_;

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <optional>
 
 #include "BuildSettings.h"
 #include "engine/Director.h"
@@ -14,7 +15,7 @@ namespace {
 
 void log(const std::string& text) { engine::writeSystemLog(engine::LogLevel::kDebug, "PluginChannel", text); }
 
-AnySdkPlatformSdk& platform() { return static_cast<AnySdkPlatformSdk&>(*sharedPlatformSdk()); }
+AnySdkPlatformSdk& platformSdk() { return static_cast<AnySdkPlatformSdk&>(*sharedPlatformSdk()); }
 
 // Result codes of the user plug-in.
 enum ActionCode {
@@ -31,18 +32,28 @@ enum ActionCode {
     kSwitchFailed = 16,
 };
 
-std::string textFor(const PluginChannel::Texts& info, const char* key) {
-    const auto entry = info.find(key);
-    return entry == info.end() ? "" : entry->second;
+constexpr int kToolBarPosition = 1;
+
+std::string findText(const PluginChannel::Texts& info, const char* key) {
+    const auto it = info.find(key);
+    return it == info.end() ? "" : it->second;
 }
 
-std::uint32_t numberFor(const PluginChannel::Texts& info, const char* key) {
-    return engine::numberFrom<std::uint32_t>(textFor(info, key)).value_or(0);
+std::uint32_t findNumber(const PluginChannel::Texts& info, const char* key) {
+    return engine::parseNumber<std::uint32_t>(findText(info, key)).value_or(0);
+}
+
+/// Returns whether a payment has succeeded. Returns an empty optional if the result isn't final: it is then reported
+/// later.
+std::optional<bool> findPaymentResult(int code) {
+    if (code == 0 || code == 7) return true;
+    if (code >= 1 && code <= 4) return false;
+    return std::nullopt;
 }
 
 float priceOf(const PluginChannel::Texts& info) {
-    const std::string text = textFor(info, "Product_Price");
-    const auto price = engine::numberFrom<float>(text);
+    const std::string text = findText(info, "Product_Price");
+    const auto price = engine::parseNumber<float>(text);
     if (price && std::isfinite(*price)) return *price;
     log("onPayResult: no price in \"" + text + "\"");
     return 0;
@@ -70,13 +81,14 @@ void PluginChannel::loadPlugins() {
     agents.loadAllPlugins();
     loaded_ = true;
     for (auto& [name, plugin] : agents.iapPlugins()) plugin.setResultListener(this);
-    if (UserPlugin* const user = userPlugin()) user->setActionListener(this);
+    if (UserPlugin* const plugin = userPlugin()) plugin->setActionListener(this);
     log("Load plugins invoked");
     getAnnouncementInfo();
 }
 
 void PluginChannel::unloadPlugins() {
-    if (std::exchange(loaded_, false)) AgentManager::getInstance()->unloadAllPlugins();
+    const bool wereLoaded = std::exchange(loaded_, false);
+    if (wereLoaded) AgentManager::getInstance()->unloadAllPlugins();
 }
 
 PluginChannel::UserPlugin* PluginChannel::userPlugin() const {
@@ -88,25 +100,26 @@ std::string PluginChannel::getChannelId() const { return AgentManager::getInstan
 // --- Requests
 
 bool PluginChannel::login() {
-    UserPlugin* const user = userPlugin();
-    if (user) user->login();
-    return user != nullptr;
+    UserPlugin* const plugin = userPlugin();
+    if (plugin) plugin->login();
+    return plugin != nullptr;
 }
 
 bool PluginChannel::pay(const Texts& product) {
     if (!loaded_ || AgentManager::getInstance()->iapPlugins().empty()) return false;
-    AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct(product);
+    auto& firstPlugin = AgentManager::getInstance()->iapPlugins().begin()->second;
+    firstPlugin.payForProduct(product);
     return true;
 }
 
-std::string PluginChannel::newestOrder() const {
+std::string PluginChannel::newestOrderId() const {
     const auto& plugins = AgentManager::getInstance()->iapPlugins();
     return loaded_ && !plugins.empty() ? plugins.begin()->second.getOrderId() : "";
 }
 
 bool PluginChannel::isFunctionSupported(const std::string& name) const {
-    const UserPlugin* const user = userPlugin();
-    return user && user->isFunctionSupported(name);
+    const UserPlugin* const plugin = userPlugin();
+    return plugin && plugin->isFunctionSupported(name);
 }
 
 bool PluginChannel::callFunction(const char* name, std::optional<int> parameter) {
@@ -131,7 +144,7 @@ void PluginChannel::getAnnouncementInfo() {
 
 void PluginChannel::refreshUserInfo(const UserPlugin* plugin) {
     const std::string id = plugin ? plugin->getUserID() : "";
-    platform().setChannelUserInfo({.channelUserName = id, .channelUserId = id, .channelToken = ""});
+    platformSdk().setChannelUserInfo({.channelUserName = id, .channelUserId = id, .channelToken = ""});
 }
 
 void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::string& message) {
@@ -143,25 +156,25 @@ void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::stri
             break;
         case kLoginSucceeded:
         case kLoginNotNeeded:
-            showToolBar(1);
+            showToolBar(kToolBarPosition);
             refreshUserInfo(plugin);
-            platform().handleLogin(true, code, message);
+            platformSdk().handleLogin(true, code, message);
             log("Login successed!");
             break;
         case kLoginNetworkError:
         case kLoginCancelled:
         case kLoginFailed:
-            platform().handleLogin(false, code, message);
+            platformSdk().handleLogin(false, code, message);
             log("Login failed!");
             break;
         case kLogoutSucceeded:
         case kLogoutFailed:
-            platform().handleLogout(code == kLogoutSucceeded);
+            platformSdk().handleLogout(code == kLogoutSucceeded);
             break;
         case kSwitchSucceeded:
         case kSwitchFailed:
             refreshUserInfo(plugin);
-            platform().handleSwitchAccount(code == kSwitchSucceeded);
+            platformSdk().handleSwitchAccount(code == kSwitchSucceeded);
             break;
         default:
             break;
@@ -169,15 +182,13 @@ void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::stri
 }
 
 void PluginChannel::onPayResult(int code, const std::string& message, const Texts& info) {
-    // Codes 5, 6 and those above 7 aren't final: the result of the payment is reported later.
-    const bool isPaid = code == 0 || code == 7, hasFailed = code >= 1 && code <= 4;
-    const AnySdkPlatformSdk::Payment payment = {.orderId = newestOrder(),
-                                                .productId = textFor(info, "Product_Id"),
+    const AnySdkPlatformSdk::Payment payment = {.orderId = newestOrderId(),
+                                                .productId = findText(info, "Product_Id"),
                                                 .price = priceOf(info),
-                                                .payer = {numberFor(info, "Server_Id"), numberFor(info, "Role_Id")}};
-    if (isPaid || hasFailed) platform().handlePayment(isPaid, payment);
+                                                .payer = {findNumber(info, "Server_Id"), findNumber(info, "Role_Id")}};
+    if (const std::optional<bool> isPaid = findPaymentResult(code)) platformSdk().handlePayment(*isPaid, payment);
     log("onPayResult: Ret: " + std::to_string(code) + " Msg:" + message + " Order Id:" + payment.orderId +
-        " Price: " + engine::withDecimals(double(payment.price), 6));
+        " Price: " + engine::formatDecimal(double(payment.price), 6));
 }
 
 }  // namespace third_party_platform

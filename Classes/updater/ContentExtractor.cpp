@@ -17,51 +17,58 @@ using utility::IoKit;
 
 struct ContentExtractor::Job {
     ContentVersion version;
-    std::shared_ptr<engine::WakeFlag> delivery;
+    std::shared_ptr<engine::WakeFlag> deliveryWakeFlag;
 
     std::mutex mutex;  // protects the members below
-    bool cancelled = false;
-    std::uint32_t total = 0;
-    std::uint32_t done = 0;
-    bool progressPending = false;
-    std::optional<bool> result;
+    bool isCancelled = false;
+    std::uint32_t fileCount = 0;
+    std::uint32_t copiedFileCount = 0;
+    bool hasNewProgress = false;
+    std::optional<bool> result;  // whether all files were copied; empty until the job ends
 
     // Functions that run on the worker thread.
-    void run();
+    void copyContent();
     bool writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content);
-    static bool copy(const std::string& name, const std::string& destination, std::uint32_t size);
+    static bool copyFile(const std::string& name, const std::string& destination, std::uint32_t size);
+    /// Changes the protected members, and informs the main thread. Returns false if the job was cancelled.
     template <class Change>
-    bool report(Change change) {
-        bool goesOn;
+    bool reportChange(Change change) {
+        bool shouldContinue;
         {
             const std::lock_guard lock(mutex);
             change();
-            goesOn = !cancelled;
+            shouldContinue = !isCancelled;
         }
-        delivery->wake();
-        return goesOn;
+        deliveryWakeFlag->wake();
+        return shouldContinue;
     }
 };
 
-void ContentExtractor::Job::run() {
+void ContentExtractor::Job::copyContent() {
     pb::entity::system::package::SimplePackageContent content;
-    bool ok = IoKit::loadProtobuf("content.bin", content);
-    if (ok) {
+    bool isCopied = false;
+    if (IoKit::loadProtobuf("content.bin", content)) {
         LOG_INFO("package content loaded! total files(%d)", content.entries_size());
         UpdateUtils::removeContent();
-        ok = writeAllToDisk(content) && UpdateUtils::saveUpdatedContentVersion(version);
-        if (!ok) LOG_INFO("writeAllToDisk Failed!");
+        isCopied = writeAllToDisk(content) && UpdateUtils::saveUpdatedContentVersion(version);
+        if (!isCopied) LOG_INFO("writeAllToDisk Failed!");
     } else {
         LOG_INFO("loadPackageContent Failed!");
     }
-    report([&] { result = ok; });
+    reportChange([&] { result = isCopied; });
 }
 
 bool ContentExtractor::Job::writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content) {
-    if (!report([&] { total = std::uint32_t(content.entries_size()); })) return false;
+    const bool shouldStart = reportChange([&] { fileCount = std::uint32_t(content.entries_size()); });
+    if (!shouldStart) return false;
     for (const auto& entry : content.entries()) {
-        if (!copy(entry.path_name(), UpdateUtils::pathForUpdateContent(entry.path_name()), entry.size())) return false;
-        if (!report([&] { ++done, progressPending = true; })) return false;
+        if (!copyFile(entry.path_name(), UpdateUtils::pathForUpdateContent(entry.path_name()), entry.size()))
+            return false;
+        const bool shouldContinue = reportChange([&] {
+            ++copiedFileCount;
+            hasNewProgress = true;
+        });
+        if (!shouldContinue) return false;
     }
     if (content.entries().empty()) return true;
     // Write all files to the disk before the version is saved, because the saved version marks the content as complete.
@@ -69,7 +76,7 @@ bool ContentExtractor::Job::writeAllToDisk(const pb::entity::system::package::Si
     return engine::syncDiskOf(UpdateUtils::pathForUpdateContent(content.entries(0).path_name()));
 }
 
-bool ContentExtractor::Job::copy(const std::string& name, const std::string& destination, std::uint32_t size) {
+bool ContentExtractor::Job::copyFile(const std::string& name, const std::string& destination, std::uint32_t size) {
     LOG_INFO("%s ==> %s", name.c_str(), destination.c_str());
     if (destination.empty()) return false;  // the name refers to a file outside the content folder
     const auto bytes = engine::Files::instance().read(name);
@@ -82,20 +89,22 @@ bool ContentExtractor::Job::copy(const std::string& name, const std::string& des
 
 // --- Functions that run on the main thread
 
-ContentExtractor::ContentExtractor(const ContentVersion& version, std::function<void(bool)> finished,
-                                   std::function<void(float)> progress)
-    : finished_(std::move(finished)), progress_(std::move(progress)), job_(std::make_shared<Job>()) {
+ContentExtractor::ContentExtractor(const ContentVersion& version, std::function<void(bool)> finishedCallback,
+                                   std::function<void(float)> progressCallback)
+    : finishedCallback_(std::move(finishedCallback)),
+      progressCallback_(std::move(progressCallback)),
+      job_(std::make_shared<Job>()) {
     auto& scheduler = engine::Scheduler::instance();
     scheduler.schedule(this, &ContentExtractor::dispatch);
-    scheduler.pause(this);
+    scheduler.pause(this);  // the worker thread resumes `dispatch` by setting the wake flag
     job_->version = version;
-    job_->delivery = scheduler.wakeFlag(this);
+    job_->deliveryWakeFlag = scheduler.wakeFlag(this);
 }
 
 ContentExtractor::~ContentExtractor() {
     {
         const std::lock_guard lock(job_->mutex);
-        job_->cancelled = true;
+        job_->isCancelled = true;
     }
     if (thread_.joinable()) thread_.join();
 }
@@ -103,29 +112,29 @@ ContentExtractor::~ContentExtractor() {
 void ContentExtractor::extract() {
     if (thread_.joinable()) return;
     try {
-        thread_ = std::thread([job = job_] { job->run(); });
+        thread_ = std::thread([job = job_] { job->copyContent(); });
     } catch (const std::system_error& error) {
         LOG_ERROR("no thread: %s", error.what());
-        job_->report([this] { job_->result = false; });
+        job_->reportChange([this] { job_->result = false; });
     }
 }
 
 float ContentExtractor::progressInPercent() const {
     const std::lock_guard lock(job_->mutex);
-    return job_->total > 0 ? float(job_->done) / float(job_->total) * 100 : 0;
+    return job_->fileCount > 0 ? float(job_->copiedFileCount) / float(job_->fileCount) * 100 : 0;
 }
 
 void ContentExtractor::dispatch(float) {
     engine::Scheduler::instance().pause(this);
     std::optional<bool> result;
-    bool progress;
+    bool hasNewProgress;
     {
         const std::lock_guard lock(job_->mutex);
         result = std::exchange(job_->result, std::nullopt);
-        progress = std::exchange(job_->progressPending, false);
+        hasNewProgress = std::exchange(job_->hasNewProgress, false);
     }
-    if (result) safeCallFunction(finished_, *result);
-    if (progress) safeCallFunction(progress_, progressInPercent());
+    if (result) safeCallFunction(finishedCallback_, *result);
+    if (hasNewProgress) safeCallFunction(progressCallback_, progressInPercent());
 }
 
 }  // namespace qorv::updater

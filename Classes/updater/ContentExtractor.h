@@ -13,9 +13,9 @@ class ContentExtractor : public engine::Object {
 public:
     using ContentVersion = pb::entity::system::package::ContentVersion;
 
-    /// Both callbacks run on the main thread. `finished` may release the extractor.
-    ContentExtractor(const ContentVersion& version, std::function<void(bool ok)> finished,
-                     std::function<void(float percent)> progress);
+    /// Both callbacks run on the main thread. `finishedCallback` may release the extractor.
+    ContentExtractor(const ContentVersion& version, std::function<void(bool ok)> finishedCallback,
+                     std::function<void(float percent)> progressCallback);
 
     /// Starts copying. Further calls have no effect.
     void extract();
@@ -29,8 +29,8 @@ private:
     struct Job;
     void dispatch(float);
 
-    std::function<void(bool)> finished_;
-    std::function<void(float)> progress_;
+    std::function<void(bool)> finishedCallback_;
+    std::function<void(float)> progressCallback_;
     std::shared_ptr<Job> job_;  // shared with the worker thread
     std::thread thread_;
 };

@@ -11,22 +11,54 @@ namespace qorv::updater {
 using utility::IoKit;
 
 namespace {
-bool hasMd5(const std::string& path, const std::string& md5) {
-    std::string found;
-    const bool same = IoKit::calculateMd5ForFile(path, found) && utility::Utf8String::compareIgnoreCase(found, md5);
-    if (same) LOG_INFO("验证文件成功");
-    return same;
+
+using Entry = pb::entity::system::package::ContentUpdateInformation_Entry;
+
+bool hasMd5(const std::string& path, const std::string& expectedMd5) {
+    std::string md5;
+    const bool isEqual =
+        IoKit::calculateMd5ForFile(path, md5) && utility::Utf8String::compareIgnoreCase(md5, expectedMd5);
+    if (isEqual) LOG_INFO("验证文件成功");
+    return isEqual;
 }
+
+/// Returns whether the file already has the new content. Deletes an outdated file.
+bool keepIfUpToDate(const std::string& path, const Entry& entry) {
+    const auto size = FileDownload::sizeOf(path);
+    if (!size) return false;
+    LOG_INFO("File exists, size:%llu, target size:%u", static_cast<unsigned long long>(*size), entry.size());
+    if (*size == entry.size() && hasMd5(path, entry.md5())) return true;
+    LOG_INFO("文件存在但是可能过期，删除");
+    FileDownload::remove(path);
+    return false;
+}
+
+/// Returns whether the temporary file is complete. Deletes it if it can't be part of this download, because the
+/// download would append to it.
+bool keepIfComplete(const std::string& temporaryFile, const Entry& entry) {
+    const auto size = FileDownload::sizeOf(temporaryFile);
+    if (!size) return false;
+    LOG_INFO("Temp file exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size),
+             std::size_t(entry.size()));
+    const bool isPartial = *size < entry.size();
+    if (isPartial) return false;
+    if (*size == entry.size() && hasMd5(temporaryFile, entry.md5())) return true;
+    FileDownload::remove(temporaryFile);
+    return false;
+}
+
 }  // namespace
 
-ContentUpdater::ContentUpdater(FinishedCallback finished, ProgressCallback progress)
-    : finished_(std::move(finished)),
-      progress_(std::move(progress)),
+ContentUpdater::ContentUpdater(FinishedCallback finishedCallback, ProgressCallback progressCallback)
+    : finishedCallback_(std::move(finishedCallback)),
+      progressCallback_(std::move(progressCallback)),
       download_(new FileDownload([this](const FileDownload::Outcome& outcome) { handleOutcome(outcome); },
                                  [this] { handleProgress(); })) {}
 
-std::unique_ptr<ContentUpdater> ContentUpdater::create(FinishedCallback finished, ProgressCallback progress) {
-    std::unique_ptr<ContentUpdater> updater(new ContentUpdater(std::move(finished), std::move(progress)));
+std::unique_ptr<ContentUpdater> ContentUpdater::create(FinishedCallback finishedCallback,
+                                                       ProgressCallback progressCallback) {
+    std::unique_ptr<ContentUpdater> updater(
+        new ContentUpdater(std::move(finishedCallback), std::move(progressCallback)));
     return updater->init() ? std::move(updater) : nullptr;
 }
 
@@ -41,8 +73,9 @@ bool ContentUpdater::init() {
 }
 
 float ContentUpdater::progressInPercent() const {
-    const auto all = float(information_.number_of_files());
-    return all > 0 ? (all - float(information_.entries_size())) / all * 100 : 100;
+    const auto fileCount = float(information_.number_of_files());
+    const auto remainingFiles = float(information_.entries_size());
+    return fileCount > 0 ? (fileCount - remainingFiles) / fileCount * 100 : 100;
 }
 
 bool ContentUpdater::checkUpdateProgress() {
@@ -57,7 +90,7 @@ bool ContentUpdater::checkUpdateProgress() {
 void ContentUpdater::updateLastEntry() {
     if (information_.entries_size() == 0) {
         LOG_INFO("Empty file list");
-        return finished_(kFinished);
+        return finishedCallback_(kFinished);
     }
     const Entry& entry = lastEntry();
     const std::string path = UpdateUtils::pathForUpdateContent(entry.path_name());
@@ -66,48 +99,29 @@ void ContentUpdater::updateLastEntry() {
         if (!IoKit::writeBinary(path, "", 0)) return fail("WRITE_FILE_FAILED");
         return lastEntryUpdated();
     }
-    const std::string temporary = FileDownload::temporaryPath(path);
-    if (isFinished(path, entry)) return lastEntryUpdated();
-    if (isComplete(temporary, entry)) {
-        if (!FileDownload::rename(temporary, path)) return fail("WRITE_FILE_FAILED");
+    const bool hasNewFile = keepIfUpToDate(path, entry);
+    if (hasNewFile) return lastEntryUpdated();
+    const std::string temporaryFile = FileDownload::temporaryPath(path);
+    const bool hasCompleteDownload = keepIfComplete(temporaryFile, entry);
+    if (hasCompleteDownload) {
+        if (!FileDownload::rename(temporaryFile, path)) return fail("WRITE_FILE_FAILED");
         return lastEntryUpdated();
     }
-    if (!download_->start({.url = information_.update_server() + entry.url(), .path = path, .isDigested = true}))
-        fail("WRITE_FILE_FAILED");
-}
-
-bool ContentUpdater::isFinished(const std::string& path, const Entry& entry) const {
-    const auto size = FileDownload::sizeOf(path);
-    if (!size) return false;
-    LOG_INFO("File exists, size:%llu, target size:%u", static_cast<unsigned long long>(*size), entry.size());
-    if (*size == entry.size() && hasMd5(path, entry.md5())) return true;
-    LOG_INFO("文件存在但是可能过期，删除");
-    FileDownload::remove(path);
-    return false;
-}
-
-bool ContentUpdater::isComplete(const std::string& temporary, const Entry& entry) const {
-    const auto size = FileDownload::sizeOf(temporary);
-    if (!size) return false;
-    LOG_INFO("Temp file exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size),
-             std::size_t(entry.size()));
-    if (*size < entry.size()) return false;
-    if (*size == entry.size() && hasMd5(temporary, entry.md5())) return true;
-    FileDownload::remove(temporary);
-    return false;
+    const std::string url = information_.update_server() + entry.url();
+    if (!download_->start({.url = url, .path = path, .needsMd5 = true})) fail("WRITE_FILE_FAILED");
 }
 
 void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
     switch (outcome.kind) {
         case FileDownload::Outcome::kComplete:
             if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5())) {
-                download_->drop();  // otherwise the next attempt would append to this file
+                download_->removeTemporaryFile();  // otherwise the next attempt would append to this file
                 return fail("VERIFY_FILE_FAILED");
             }
-            if (!download_->install()) return fail("WRITE_FILE_FAILED");
+            if (!download_->moveToTargetPath()) return fail("WRITE_FILE_FAILED");
             return lastEntryUpdated();
         case FileDownload::Outcome::kFailed:
-            return finished_(kRetry);
+            return finishedCallback_(kRetry);
         case FileDownload::Outcome::kFailedTooOften:
             LOG_INFO("更新文件[%s]失败，通讯错误 Code:%d", lastEntry().path_name().c_str(), outcome.status);
             return fail("COMM_FAILED");
@@ -117,19 +131,19 @@ void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
 }
 
 void ContentUpdater::handleProgress() {
-    if (information_.entries_size() > 0 && progress_)
-        progress_(float(download_->received()) / float(lastEntry().size()) * 100);
+    if (information_.entries_size() > 0 && progressCallback_)
+        progressCallback_(float(download_->received()) / float(lastEntry().size()) * 100);
 }
 
 void ContentUpdater::lastEntryUpdated() {
     information_.mutable_entries()->RemoveLast();
     UpdateUtils::saveContentUpdateInformation(information_);
-    finished_(kFinished);
+    finishedCallback_(kFinished);
 }
 
 void ContentUpdater::fail(const char* textKey) {
     errorText_ = utility::localizedString(textKey);
-    finished_(kGaveUp);
+    finishedCallback_(kFailed);
 }
 
 }  // namespace qorv::updater

@@ -12,35 +12,31 @@ public:
     using ProgressCallback = std::function<void(float percent)>;  // progress of the current file
 
     /// Returns null if there is no unfinished update, or if no connection can be created.
-    static std::unique_ptr<ContentUpdater> create(FinishedCallback finished, ProgressCallback progress);
+    static std::unique_ptr<ContentUpdater> create(FinishedCallback finishedCallback, ProgressCallback progressCallback);
 
     std::uint32_t version() const { return information_.content_version().serial_no(); }
     /// Progress of the whole update: the share of files that have been downloaded.
     float progressInPercent() const;
-    /// Downloads the last file in the list, then calls `finished` once.
+    /// Downloads the last file in the list, then calls `finishedCallback` once.
     void updateLastEntry();
     /// Returns whether all files have been downloaded. If so, marks the update as finished.
     bool checkUpdateProgress();
-    /// The error message for the player. Set if the result is `kGaveUp`.
+    /// The error message for the player. Set if the result is `kFailed`.
     const std::string& lastErrorText() const { return errorText_; }
 
 private:
     using Entry = pb::entity::system::package::ContentUpdateInformation_Entry;
 
-    ContentUpdater(FinishedCallback finished, ProgressCallback progress);
+    ContentUpdater(FinishedCallback finishedCallback, ProgressCallback progressCallback);
     bool init();
     const Entry& lastEntry() const { return information_.entries(information_.entries_size() - 1); }
-    bool isFinished(const std::string& path, const Entry& entry) const;
-    /// Returns whether the temporary file already contains the complete file. Deletes the temporary file if it can't be
-    /// part of this download.
-    bool isComplete(const std::string& temporary, const Entry& entry) const;
     void handleOutcome(const FileDownload::Outcome& outcome);
     void handleProgress();
     void lastEntryUpdated();
     void fail(const char* textKey);
 
-    FinishedCallback finished_;
-    ProgressCallback progress_;
+    FinishedCallback finishedCallback_;
+    ProgressCallback progressCallback_;
     pb::entity::system::package::ContentUpdateInformation information_;
     Owned<FileDownload> download_;
     std::string errorText_;

@@ -13,39 +13,40 @@
 
 namespace qorv::updater {
 namespace {
-constexpr int kMaxFailures = 99;
-constexpr int kRangeRefused = 416;  // HTTP status: the server rejects the requested range
-constexpr int kNoRanges = 33;       // libcurl error: the server doesn't support ranges
+constexpr int kMaxConsecutiveFailures = 99;
+constexpr int kNoTag = 0;
+constexpr int kHttpRangeNotSatisfiable = 416;
+constexpr int kCurlRangeError = 33;  // the server doesn't support ranges
 }  // namespace
 
 /// Temporary file that the transfer thread writes. Until the transfer has ended, the main thread may only read
 /// `received`.
 class FileDownload::Output {
 public:
-    Output(const std::string& path, std::uint64_t kept, bool isDigested)
-        : received(kept),
+    Output(const std::string& path, std::uint64_t existingSize, bool needsMd5)
+        : received(existingSize),
           path_(path),
-          isDigested_(isDigested),
-          lacksKeptPart_(kept > 0),
-          file_(path, std::ios::binary | (kept > 0 ? std::ios::app : std::ios::trunc)) {}
+          needsMd5_(needsMd5),
+          isExistingPartMissing_(existingSize > 0),
+          stream_(path, std::ios::binary | (existingSize > 0 ? std::ios::app : std::ios::trunc)) {}
 
-    bool isGood() const { return bool(file_); }
+    bool hasFailed() const { return stream_.fail(); }
     void write(const char* bytes, std::size_t size) {
-        if (isDigested_) {
-            digestKeptPart();
+        if (needsMd5_) {
+            digestExistingPart();
             digest_.input({bytes, size});
         }
-        file_.write(bytes, std::streamsize(size));
+        stream_.write(bytes, std::streamsize(size));
         received += size;
     }
     /// Returns false if some of the data couldn't be written.
     bool close() {
-        file_.close();
-        return isGood();
+        stream_.close();
+        return !hasFailed();
     }
     std::string md5() {
-        if (!isDigested_) return {};
-        digestKeptPart();
+        if (!needsMd5_) return {};
+        digestExistingPart();
         return digest_.hexadecimal();
     }
 
@@ -53,22 +54,24 @@ public:
 
 private:
     /// Adds the part from earlier attempts to the digest. Reads it in chunks, because it may not fit into memory.
-    void digestKeptPart() {
-        if (!std::exchange(lacksKeptPart_, false)) return;
-        std::ifstream kept(path_, std::ios::binary);
-        std::string piece(64 << 10, '\0');
-        while (kept.read(piece.data(), std::streamsize(piece.size())) || kept.gcount() > 0)
-            digest_.input({piece.data(), std::size_t(kept.gcount())});
+    void digestExistingPart() {
+        if (!isExistingPartMissing_) return;
+        isExistingPartMissing_ = false;
+        std::ifstream existingPart(path_, std::ios::binary);
+        std::string chunk(64 << 10, '\0');
+        while (existingPart.read(chunk.data(), std::streamsize(chunk.size())) || existingPart.gcount() > 0)
+            digest_.input({chunk.data(), std::size_t(existingPart.gcount())});
     }
+
     std::string path_;
-    bool isDigested_;
-    bool lacksKeptPart_;
-    std::ofstream file_;
+    bool needsMd5_;
+    bool isExistingPartMissing_;  // in the digest
+    std::ofstream stream_;
     utility::Md5Generator digest_;
 };
 
-FileDownload::FileDownload(std::function<void(const Outcome&)> finished, std::function<void()> progress)
-    : finished_(std::move(finished)), progress_(std::move(progress)) {}
+FileDownload::FileDownload(std::function<void(const Outcome&)> finishedCallback, std::function<void()> progressCallback)
+    : finishedCallback_(std::move(finishedCallback)), progressCallback_(std::move(progressCallback)) {}
 
 bool FileDownload::init() {
     connection_.reset(new net::http::Connection);
@@ -82,18 +85,18 @@ FileDownload::~FileDownload() {
 
 bool FileDownload::start(const Target& target) {
     target_ = target;
-    const std::string temporary = temporaryPath(target.path);
+    const std::string temporaryFile = temporaryPath(target.path);
     std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(temporary).parent_path(), error);
-    const std::uint64_t kept = sizeOf(temporary).value_or(0);
-    output_ = std::make_shared<Output>(temporary, kept, target.isDigested);
-    if (error || !output_->isGood()) {
+    std::filesystem::create_directories(std::filesystem::path(temporaryFile).parent_path(), error);
+    const std::uint64_t existingSize = sizeOf(temporaryFile).value_or(0);
+    output_ = std::make_shared<Output>(temporaryFile, existingSize, target.needsMd5);
+    if (error || output_->hasFailed()) {
         LOG_INFO("Can't open file for write!");
         return false;
     }
-    reported_ = kept;
-    request_ = utility::Singleton<net::http::Pool>::instance().createRequest(target.url, 0);
-    request_->resumeOffset = long(kept);
+    reportedSize_ = existingSize;
+    request_ = utility::Singleton<net::http::Pool>::instance().createRequest(target.url, kNoTag);
+    request_->resumeOffset = long(existingSize);
     request_->dataSink = [output = output_](const char* bytes, std::size_t size) { output->write(bytes, size); };
     request_->responseCallback = engine::bindWeak(this, &FileDownload::handleResponse);
     connection_->addRequest(request_);
@@ -104,32 +107,38 @@ bool FileDownload::start(const Target& target) {
 std::uint64_t FileDownload::received() const { return output_ ? output_->received.load() : 0; }
 
 void FileDownload::reportProgress(float) {
-    if (std::exchange(reported_, received()) != received()) safeCallFunction(progress_);
+    const std::uint64_t receivedSize = received();
+    if (receivedSize == reportedSize_) return;
+    reportedSize_ = receivedSize;
+    safeCallFunction(progressCallback_);
 }
 
 void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
     engine::Scheduler::instance().unschedule(this, &FileDownload::reportProgress);
-    const long offset = request_->resumeOffset;
+    const bool wasResumed = request_->resumeOffset > 0;
     request_ = nullptr;
-    const bool written = output_->close();
-    const bool complete = response->isGood();
-    Outcome outcome{Outcome::kComplete, response->status, {}};
-    if (!written) {
+    const bool isWritten = output_->close();
+    Outcome outcome{.kind = Outcome::kComplete, .status = response->status, .md5 = ""};
+    if (!isWritten) {
         outcome.kind = Outcome::kNotWritten;
-    } else if (complete) {
-        failures_ = 0;
+    } else if (response->isSuccess()) {
+        consecutiveFailures_ = 0;
         outcome.md5 = output_->md5();
     } else {
         // If the server can't resume this file, delete the partial file. Otherwise all further attempts would fail as
         // well.
-        if (offset > 0 && (response->status == kRangeRefused || response->result == kNoRanges)) drop();
-        outcome.kind = failures_++ >= kMaxFailures ? Outcome::kFailedTooOften : Outcome::kFailed;
-        LOG_INFO("网络连接失败，重试(%d次)", failures_);
+        const bool isRangeRejected =
+            response->status == kHttpRangeNotSatisfiable || response->result == kCurlRangeError;
+        if (wasResumed && isRangeRejected) removeTemporaryFile();
+        const bool hasAttemptsLeft = consecutiveFailures_ < kMaxConsecutiveFailures;
+        outcome.kind = hasAttemptsLeft ? Outcome::kFailed : Outcome::kFailedTooOften;
+        ++consecutiveFailures_;
+        LOG_INFO("网络连接失败，重试(%d次)", consecutiveFailures_);
     }
-    finished_(outcome);
+    finishedCallback_(outcome);
 }
 
-bool FileDownload::install() const { return rename(temporaryPath(target_.path), target_.path); }
+bool FileDownload::moveToTargetPath() const { return rename(temporaryPath(target_.path), target_.path); }
 
 // --- Files
 
@@ -146,7 +155,7 @@ void FileDownload::remove(const std::string& path) {
 
 bool FileDownload::rename(const std::string& from, const std::string& to) {
     LOG_INFO("Rename from (%s) to (%s)", from.c_str(), to.c_str());
-    return utility::IoKit::putInPlace(from, to);
+    return utility::IoKit::moveToFinalPath(from, to);
 }
 
 }  // namespace qorv::updater

@@ -14,9 +14,9 @@ class Connection;
 
 namespace qorv::updater {
 
-/// The result that the client updater and the content updater pass to their `finished` callback.
+/// The result that the client updater and the content updater pass to their `finishedCallback`.
 enum FinishedCallbackParam {
-    kGaveUp = -1,
+    kFailed = -1,
     kFinished = 0,
     kRetry = 1,  // the attempt failed; the callback should start the next one
 };
@@ -28,25 +28,25 @@ public:
         std::string path;
         /// Whether to calculate the MD5 digest of the file. If the download is resumed, this reads the existing part
         /// again.
-        bool isDigested = false;
+        bool needsMd5 = false;
     };
     struct Outcome {
-        enum Kind { kComplete, kFailed, kFailedTooOften, kNotWritten } kind;
-        int status;       // HTTP status
-        std::string md5;  // digest of the complete file; empty if `isDigested` is false
+        enum Kind { kComplete, kFailed, kFailedTooOften, kNotWritten } kind;  // after `kFailed`, the caller may retry
+        int status;                                                           // HTTP status
+        std::string md5;  // digest of the complete file; empty if `needsMd5` is false
     };
 
-    /// Both callbacks run on the main thread. `progress` is called at most once per frame.
-    FileDownload(std::function<void(const Outcome&)> finished, std::function<void()> progress);
+    /// Both callbacks run on the main thread. `progressCallback` is called at most once per frame.
+    FileDownload(std::function<void(const Outcome&)> finishedCallback, std::function<void()> progressCallback);
     bool init();
 
     /// Starts a download into a temporary file: `path` with the suffix ".tmp". If the download fails, that file is
     /// kept, so that the next attempt can resume it. Returns false if the file can't be written.
     bool start(const Target& target);
     /// Renames the complete temporary file to `path`.
-    bool install() const;
+    bool moveToTargetPath() const;
     /// Deletes the temporary file. Called if its data can't be used.
-    void drop() const { remove(temporaryPath(target_.path)); }
+    void removeTemporaryFile() const { remove(temporaryPath(target_.path)); }
     /// The number of bytes in the temporary file, including those from earlier attempts.
     std::uint64_t received() const;
 
@@ -64,14 +64,14 @@ private:
     void handleResponse(const net::http::ResponsePtr& response);
     void reportProgress(float);
 
-    std::function<void(const Outcome&)> finished_;
-    std::function<void()> progress_;
+    std::function<void(const Outcome&)> finishedCallback_;
+    std::function<void()> progressCallback_;
     Owned<net::http::Connection> connection_;
     net::http::RequestPtr request_;
     std::shared_ptr<Output> output_;  // shared with the transfer thread
     Target target_;
-    std::uint64_t reported_ = 0;
-    int failures_ = 0;
+    std::uint64_t reportedSize_ = 0;
+    int consecutiveFailures_ = 0;
 };
 
 }  // namespace qorv::updater

@@ -15,21 +15,21 @@ using utility::IoKit;
 
 namespace {
 
-constexpr const char* kUpdatedVersion = "updated_version";
-constexpr const char* kProgress = "updating_progress";
+constexpr const char* kVersionFile = "updated_version";
+constexpr const char* kProgressFile = "updating_progress";
 
 std::string contentFolder() { return IoKit::makeFullPath("DLC/", kLibraryPath); }
 
 }  // namespace
 
 std::string UpdateUtils::pathForUpdateContent(const std::string& name) {
-    std::string relative = name;
-    std::replace(relative.begin(), relative.end(), '\\', '/');
-    relative.erase(0, relative.find_first_not_of('/'));
-    const std::filesystem::path path(relative);
-    const bool isInside = !relative.empty() && std::find(path.begin(), path.end(), "..") == path.end() &&
-                          relative.find('\0') == std::string::npos;
-    return isInside ? contentFolder() + relative : "";
+    std::string relativePath = name;
+    std::replace(relativePath.begin(), relativePath.end(), '\\', '/');
+    relativePath.erase(0, relativePath.find_first_not_of('/'));
+    const std::filesystem::path path(relativePath);
+    const bool isInside = !relativePath.empty() && std::find(path.begin(), path.end(), "..") == path.end() &&
+                          relativePath.find('\0') == std::string::npos;
+    return isInside ? contentFolder() + relativePath : "";
 }
 
 bool UpdateUtils::loadContentVersionFromFile(const std::string& name, ContentVersion* out) {
@@ -52,10 +52,10 @@ void UpdateUtils::loadNativeContentVersion(ContentVersion* out) {
 }
 
 bool UpdateUtils::loadUpdateContentVersion(ContentVersion* out) {
-    const bool result = loadContentVersionFromFile(kUpdatedVersion, out);
-    LOG_INFO("load result:%d,Updated content version:%u with language:%s", result, out->serial_no(),
+    const bool isLoaded = loadContentVersionFromFile(kVersionFile, out);
+    LOG_INFO("load result:%d,Updated content version:%u with language:%s", isLoaded, out->serial_no(),
              out->language().c_str());
-    return result;
+    return isLoaded;
 }
 
 void UpdateUtils::loadLastestContentVersion(ContentVersion* out) {
@@ -70,31 +70,31 @@ void UpdateUtils::loadLastestContentVersion(ContentVersion* out) {
 
 bool UpdateUtils::nativeNewerThenUpdated(ContentVersion* out) {
     loadNativeContentVersion(out);
-    ContentVersion updated;
-    loadUpdateContentVersion(&updated);
-    LOG_INFO("Native version %u vs Updated version %u", out->serial_no(), updated.serial_no());
-    return updated.serial_no() < out->serial_no();
+    ContentVersion updatedVersion;
+    loadUpdateContentVersion(&updatedVersion);
+    LOG_INFO("Native version %u vs Updated version %u", out->serial_no(), updatedVersion.serial_no());
+    return updatedVersion.serial_no() < out->serial_no();
 }
 
 bool UpdateUtils::isPreviousUpdateIncomplete() {
     std::error_code error;
-    return std::filesystem::exists(pathForUpdateContent(kProgress), error);
+    return std::filesystem::exists(pathForUpdateContent(kProgressFile), error);
 }
 
 bool UpdateUtils::loadContentUpdateInformation(ContentUpdateInformation* out) {
-    const bool result = IoKit::loadProtobuf(kProgress, *out);
-    if (!result) LOG_INFO("读取数据更新信息失败");
-    return result;
+    const bool isLoaded = IoKit::loadProtobuf(kProgressFile, *out);
+    if (!isLoaded) LOG_INFO("读取数据更新信息失败");
+    return isLoaded;
 }
 
 bool UpdateUtils::saveContentUpdateInformation(const ContentUpdateInformation& information) {
-    const bool result = IoKit::saveProtobuf(pathForUpdateContent(kProgress), information);
-    if (!result) LOG_INFO("保存数据更新信息失败");
-    return result;
+    const bool isSaved = IoKit::saveProtobuf(pathForUpdateContent(kProgressFile), information);
+    if (!isSaved) LOG_INFO("保存数据更新信息失败");
+    return isSaved;
 }
 
 bool UpdateUtils::saveUpdatedContentVersion(const ContentVersion& version) {
-    return IoKit::saveProtobuf(pathForUpdateContent(kUpdatedVersion), version);
+    return IoKit::saveProtobuf(pathForUpdateContent(kVersionFile), version);
 }
 
 void UpdateUtils::finishContentUpdateProgress(const ContentUpdateInformation& information) {
@@ -102,15 +102,15 @@ void UpdateUtils::finishContentUpdateProgress(const ContentUpdateInformation& in
     // starts.
     if (!saveUpdatedContentVersion(information.content_version())) return;
     std::error_code error;
-    std::filesystem::remove(pathForUpdateContent(kProgress), error);
+    std::filesystem::remove(pathForUpdateContent(kProgressFile), error);
 }
 
 void UpdateUtils::removeContent() {
     // Delete the version and the progress first. Otherwise, if the deletion is interrupted, the game would treat the
     // remaining files as complete content the next time it starts.
     std::error_code error;
-    for (const char* const record : {kUpdatedVersion, kProgress}) {
-        std::filesystem::remove(pathForUpdateContent(record), error);
+    for (const char* const fileName : {kVersionFile, kProgressFile}) {
+        std::filesystem::remove(pathForUpdateContent(fileName), error);
         if (error) return;
         engine::syncFolderOf(contentFolder());
     }

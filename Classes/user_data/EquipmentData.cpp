@@ -22,13 +22,13 @@ using asset_mgr::MiscConfig;
 using pb::entity::common::Status;
 
 // Player level required for the next refinement, indexed by the current refinement level.
-constexpr std::uint32_t kRefineLevels[] = {0, 30, 60, 150};
+constexpr std::uint32_t kPlayerLevelsForRefining[] = {0, 30, 60, 150};
 
-std::shared_ptr<const schema::Equipment_Information> informationFor(std::uint32_t classId) {
+std::shared_ptr<const schema::Equipment_Information> findInformation(std::uint32_t classId) {
     return EquipmentInfoManager::instance()->informationForClassId(classId);
 }
 
-std::uint32_t suitSkill(const schema::Equipment_Information& information) {
+std::uint32_t suitSkillClassIdOf(const schema::Equipment_Information& information) {
     if (information.suit_class_id() == 0) return 0;
     const auto suit = EquipmentInfoManager::instance()->suitForClassId(information.suit_class_id());
     return suit ? suit->skill_class_no() : 0;
@@ -36,17 +36,22 @@ std::uint32_t suitSkill(const schema::Equipment_Information& information) {
 
 /// Reads a number of seconds from the game's configuration. Returns an empty optional and logs the reason if the value
 /// isn't a number.
-std::optional<std::uint32_t> configuredSeconds(const char* key) {
+std::optional<std::uint32_t> findConfiguredSeconds(const char* key) {
     const std::string text = MiscConfig::instance()->globalConfigValueForKey(key);
-    if (const auto seconds = engine::numberFrom<std::uint32_t>(text)) return seconds;
+    if (const auto seconds = engine::parseNumber<std::uint32_t>(text)) return seconds;
     LOG_INFO("exception:%s", ("no number: \"" + text + "\"").c_str());
     return std::nullopt;
+}
+
+/// Returns whether the equipment has one of the two best qualities. Only these can be refined.
+bool hasRefinableQuality(const schema::Equipment_Information& information) {
+    return information.quality() > pb::entity::common::B;
 }
 
 }  // namespace
 
 EquipmentData::EquipmentData(const schema::Equipment& equipment)
-    : Record(equipment, informationFor(equipment.equipment_class_id()), "equipment", equipment.equipment_class_id(),
+    : Record(equipment, findInformation(equipment.equipment_class_id()), "equipment", equipment.equipment_class_id(),
              __PRETTY_FUNCTION__) {}
 
 EquipmentData::Modifier EquipmentData::baseModifier() const {
@@ -57,31 +62,32 @@ EquipmentData::Modifier EquipmentData::baseModifier() const {
 std::vector<EquipmentData::Modifier> EquipmentData::suitModifiers() const {
     using namespace pb::entity::common;
     const auto& specification = information().modifier_specification();
-    const std::pair<StatusType, int> entries[] = {
+    const std::pair<StatusType, int> attributes[] = {
         {HEALTH, specification.health()}, {MANA, specification.mana()},
         {ATTACK, specification.attack()}, {DEFENSE, specification.defense()},
         {SPEED, specification.speed()},   {INTELLIGENCE, specification.intelligence()},
     };
-    std::vector<Modifier> result;
-    for (const auto& [type, property] : entries)
-        if (property == schema::Equipment_PropertySpecification_SetValid)
-            result.emplace_back(type, utility::getStatusValue(modifier(), type));
-    return result;
+    std::vector<Modifier> modifiers;
+    for (const auto& [type, property] : attributes) {
+        const bool isSuitModifier = property == schema::Equipment_PropertySpecification_SetValid;
+        if (isSuitModifier) modifiers.emplace_back(type, utility::getStatusValue(modifier(), type));
+    }
+    return modifiers;
 }
 
 EquipmentData::SuitParts EquipmentData::suitParts() const {
     return EquipmentInfoManager::suitPartsForInformation(information());
 }
 
-std::uint32_t EquipmentData::suitSkillClassId() const { return suitSkill(information()); }
+std::uint32_t EquipmentData::suitSkillClassId() const { return suitSkillClassIdOf(information()); }
 
 bool EquipmentData::maxLevelReached() const { return message().level() >= MiscConfig::instance()->maxEquipmentLevel(); }
 
 std::uint32_t EquipmentData::coinRequiredForEnhance() const {
     if (maxLevelReached()) return 0;
-    const auto cost = asset_mgr::EnhanceConsumptionInfoManager::instance()->consumptionPtrForQuality(
+    const auto consumption = asset_mgr::EnhanceConsumptionInfoManager::instance()->consumptionPtrForQuality(
         information().quality(), message().level());
-    return cost ? std::uint32_t(cost->gold_consumption()) : 0;
+    return consumption ? std::uint32_t(consumption->gold_consumption()) : 0;
 }
 
 bool EquipmentData::haveEnoughCoinForEnhance() const {
@@ -89,25 +95,25 @@ bool EquipmentData::haveEnoughCoinForEnhance() const {
 }
 
 std::uint32_t EquipmentData::durationForEnhance() const {
-    const auto base = configuredSeconds("Equipment.Forge_BaseCDSeconds");
-    if (!base || message().level() <= 1) return base.value_or(0);
-    const auto increase = configuredSeconds("Equipment.NextLevelTimeIncreaseToCoolDown");
-    return *base + (message().level() - 1) * increase.value_or(0);
+    const auto baseSeconds = findConfiguredSeconds("Equipment.Forge_BaseCDSeconds");
+    if (!baseSeconds || message().level() <= 1) return baseSeconds.value_or(0);
+    const auto secondsPerLevel = findConfiguredSeconds("Equipment.NextLevelTimeIncreaseToCoolDown");
+    return *baseSeconds + (message().level() - 1) * secondsPerLevel.value_or(0);
 }
 
-bool EquipmentData::canBeRefined() const {
-    return information().quality() > pb::entity::common::B && !maxRefineLevelReached();
-}
+bool EquipmentData::canBeRefined() const { return hasRefinableQuality(information()) && !maxRefineLevelReached(); }
 
 std::uint32_t EquipmentData::levelRequiredForRefine() const {
-    return kRefineLevels[std::min<std::size_t>(message().refine_level(), std::size(kRefineLevels) - 1)];
+    const std::size_t lastIndex = std::size(kPlayerLevelsForRefining) - 1;
+    return kPlayerLevelsForRefining[std::min<std::size_t>(message().refine_level(), lastIndex)];
 }
 
 std::uint32_t EquipmentData::tearsRequiredForRefine() const {
-    if (information().quality() <= pb::entity::common::B) return 0;
-    const auto refine = asset_mgr::RefineInfoManager::instance()->informationForQuality(
-        information().quality(), information().specific(), message().refine_level() + 1);
-    return refine ? refine->refine_count() : 0;
+    if (!hasRefinableQuality(information())) return 0;
+    const std::uint32_t nextRefineLevel = message().refine_level() + 1;
+    const auto row = asset_mgr::RefineInfoManager::instance()->informationForQuality(
+        information().quality(), information().specific(), nextRefineLevel);
+    return row ? row->refine_count() : 0;
 }
 
 bool EquipmentData::haveEnoughTearsForRefine() const {
@@ -115,10 +121,11 @@ bool EquipmentData::haveEnoughTearsForRefine() const {
 }
 
 Status EquipmentData::modifierFromRefiningForLevel(int refineLevel) const {
-    if (information().quality() <= pb::entity::common::B || refineLevel < 1 || refineLevel > 3) return {};
-    const auto refine = asset_mgr::RefineInfoManager::instance()->informationForQuality(
+    const bool isValidLevel = refineLevel >= 1 && refineLevel <= 3;
+    if (!hasRefinableQuality(information()) || !isValidLevel) return {};
+    const auto row = asset_mgr::RefineInfoManager::instance()->informationForQuality(
         information().quality(), information().specific(), std::uint32_t(refineLevel));
-    return refine ? refine->refine_modifier() : Status();
+    return row ? row->refine_modifier() : Status();
 }
 
 Status EquipmentData::modifierFromRefining() const {
@@ -127,10 +134,12 @@ Status EquipmentData::modifierFromRefining() const {
 
 int EquipmentData::modifierValueFromRefiningForLevel(int refineLevel) const {
     if (refineLevel == 0) return 0;
-    const Status refined = modifierFromRefiningForLevel(refineLevel);
-    const int value = utility::getStatusValue(refined, utility::getValidStatusType(refined));
-    const int level = int(message().level());
-    return level <= 10 ? value : value * (level / 10 + 1);
+    const Status refineModifier = modifierFromRefiningForLevel(refineLevel);
+    const int baseValue = utility::getStatusValue(refineModifier, utility::getValidStatusType(refineModifier));
+    // The modifier grows with every ten levels of the equipment.
+    const int equipmentLevel = int(message().level());
+    const int levelFactor = equipmentLevel <= 10 ? 1 : equipmentLevel / 10 + 1;
+    return baseValue * levelFactor;
 }
 
 int EquipmentData::modifierValueFromRefining() const {
@@ -139,11 +148,13 @@ int EquipmentData::modifierValueFromRefining() const {
 
 std::uint32_t EquipmentData::priceForSell() const {
     const schema::Equipment_Information& row = information();
-    float price = 4000.0f * (1.0f + 0.02f * float(message().level()));
-    price *= 1.0f + 4.0f * float(int(row.quality()) - 1);
-    price *= 1.0f + 0.05f * float(message().refine_level());
-    price *= 1.0f + 0.05f * float(3 - int(row.category()));
-    price *= row.suit_class_id() != 0 ? 1.1f : 1.0f;
+    constexpr float kBasePrice = 4000;
+    const float levelFactor = 1.0f + 0.02f * float(message().level());
+    const float qualityFactor = 1.0f + 4.0f * float(int(row.quality()) - 1);
+    const float refineFactor = 1.0f + 0.05f * float(message().refine_level());
+    const float categoryFactor = 1.0f + 0.05f * float(3 - int(row.category()));
+    const float suitFactor = row.suit_class_id() != 0 ? 1.1f : 1.0f;
+    const float price = kBasePrice * levelFactor * qualityFactor * refineFactor * categoryFactor * suitFactor;
     return price > 0 ? std::uint32_t(price) : 0;
 }
 
@@ -156,7 +167,7 @@ engine::SpriteFrame* EquipmentData::avatar(unsigned category) const {
 }
 
 EquipmentFragmentData::EquipmentFragmentData(const schema::EquipFragment& fragment)
-    : Record(fragment, informationFor(fragment.equipment_class_id()), "equipment fragment",
+    : Record(fragment, findInformation(fragment.equipment_class_id()), "equipment fragment",
              fragment.equipment_class_id(), __PRETTY_FUNCTION__) {}
 
 EquipmentFragmentData::EquipmentFragmentData(std::uint32_t equipmentClassId, std::uint32_t quantity)
@@ -171,7 +182,7 @@ EquipmentData::SuitParts EquipmentFragmentData::suitParts() const {
     return EquipmentInfoManager::suitPartsForInformation(information());
 }
 
-std::uint32_t EquipmentFragmentData::suitSkillClassId() const { return suitSkill(information()); }
+std::uint32_t EquipmentFragmentData::suitSkillClassId() const { return suitSkillClassIdOf(information()); }
 
 engine::SpriteFrame* EquipmentFragmentData::avatar(unsigned category) const {
     return protobuf_helper::equipmentAvatarForAvatarId(information().avatar_class_id(), category);

@@ -7,21 +7,23 @@
 namespace qorv::user_data {
 namespace {
 
-/// Returns the hero in the formation who has equipped the item or skill with this ID. `places` are the getters for the
-/// slots to search. Returns null if the ID is 0, because 0 marks an empty slot.
-template <class... Places>
-std::shared_ptr<HeroData> wearer(const FormationData& formation, std::uint32_t id, Places... places) {
+/// Returns the hero in the formation who has equipped the item or skill with this ID. `getSlotId` are the getters for
+/// the slots to search. Returns null if the ID is 0, because 0 marks an empty slot.
+template <class... Getters>
+std::shared_ptr<HeroData> findWearer(const FormationData& formation, std::uint32_t id, Getters... getSlotId) {
     if (id == 0) return nullptr;
-    for (const auto& hero : formation.heroes())
-        if ((((hero->message().*places)() == id) || ...)) return hero;
+    for (const auto& hero : formation.heroes()) {
+        const bool hasEquipped = (((hero->message().*getSlotId)() == id) || ...);
+        if (hasEquipped) return hero;
+    }
     return nullptr;
 }
 
 }  // namespace
 
 void FormationData::setHeroes(const google::protobuf::RepeatedPtrField<schema::Hero>& heroes) {
-    for (const auto& hero : heroes)
-        if (const auto own = PlayerData::instance().heroForId(hero.hero_id())) own->updateWithHero(hero);
+    for (const auto& newValues : heroes)
+        if (const auto hero = PlayerData::instance().heroForId(newValues.hero_id())) hero->updateWithHero(newValues);
 }
 
 void FormationData::setFormation(const schema::Player_Formation& formation) {
@@ -47,10 +49,10 @@ bool FormationData::exist(const std::shared_ptr<HeroData>& hero) const {
 }
 
 RecordList<HeroData> FormationData::heroes() const {
-    RecordList<HeroData> result;
+    RecordList<HeroData> heroes;
     for (std::uint32_t i = 0; i < numberOfHeroes(); ++i)
-        if (auto hero = PlayerData::instance().heroForId(queue_[i])) result.push_back(std::move(hero));
-    return result;
+        if (auto hero = PlayerData::instance().heroForId(queue_[i])) heroes.push_back(std::move(hero));
+    return heroes;
 }
 
 std::shared_ptr<HeroData> FormationData::heroForIndex(std::uint32_t index) const {
@@ -58,18 +60,18 @@ std::shared_ptr<HeroData> FormationData::heroForIndex(std::uint32_t index) const
 }
 
 bool FormationData::heroAvatarUsed(std::uint32_t avatarClassId) const {
-    const auto all = heroes();
-    return std::any_of(all.begin(), all.end(),
+    const auto formationHeroes = heroes();
+    return std::any_of(formationHeroes.begin(), formationHeroes.end(),
                        [&](const auto& hero) { return hero->information().avatar_class_id() == avatarClassId; });
 }
 
-std::shared_ptr<HeroData> FormationData::heroForEquipmentId(std::uint32_t id) const {
-    return wearer(*this, id, &schema::Hero::equipped_weapon_id, &schema::Hero::equipped_armor_id,
-                  &schema::Hero::equipped_accessory_id);
+std::shared_ptr<HeroData> FormationData::heroForEquipmentId(std::uint32_t equipmentId) const {
+    return findWearer(*this, equipmentId, &schema::Hero::equipped_weapon_id, &schema::Hero::equipped_armor_id,
+                      &schema::Hero::equipped_accessory_id);
 }
 
-std::shared_ptr<HeroData> FormationData::heroForSkillId(std::uint32_t id) const {
-    return wearer(*this, id, &schema::Hero::second_skill_id, &schema::Hero::third_skill_id);
+std::shared_ptr<HeroData> FormationData::heroForSkillId(std::uint32_t skillId) const {
+    return findWearer(*this, skillId, &schema::Hero::second_skill_id, &schema::Hero::third_skill_id);
 }
 
 }  // namespace qorv::user_data

@@ -18,16 +18,17 @@ namespace {
 
 PlayerData& player() { return PlayerData::instance(); }
 
-std::shared_ptr<const schema::Hero_Information> informationFor(std::uint32_t classId) {
+std::shared_ptr<const schema::Hero_Information> findInformation(std::uint32_t classId) {
     return asset_mgr::HeroInfoManager::instance()->informationForClassId(classId);
 }
 
 /// Returns the row for a level in an experience table. Returns null for level 0 and for levels above the last row.
-const schema::HeroUpgrade_Upgrade* upgradeRow(const schema::HeroUpgrade_Information& table, std::uint32_t level) {
+const schema::HeroUpgrade_Upgrade* findLevelRow(const schema::HeroUpgrade_Information& table, std::uint32_t level) {
     return level >= 1 && level <= std::uint32_t(table.upgrade_size()) ? &table.upgrade(int(level) - 1) : nullptr;
 }
 
-const schema::HeroUpgrade_Information* growthOf(const schema::Hero_Information& hero) {
+/// Returns the experience table for the hero's quality. Returns null if the game's tables don't contain it.
+const schema::HeroUpgrade_Information* findExperienceTable(const schema::Hero_Information& hero) {
     return asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(hero.quality_detail());
 }
 
@@ -58,44 +59,45 @@ std::uint32_t soulsForSurmount(int quality) {
 }
 
 HeroData::HeroData(const schema::Hero& hero)
-    : Record(hero, informationFor(hero.hero_class_id()), "hero", hero.hero_class_id(), __PRETTY_FUNCTION__) {}
+    : Record(hero, findInformation(hero.hero_class_id()), "hero", hero.hero_class_id(), __PRETTY_FUNCTION__) {}
 
 std::uint64_t HeroData::experienceForNextLevel() const {
     const std::uint32_t level = message().level();
     if (level == 0) {
         LOG_INFO("Level must not be zero!");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
     if (level >= asset_mgr::MiscConfig::instance()->maxHeroLevel()) return 0;
-    const auto* growth = growthOf(information());
-    if (!growth) {
+    const auto* experienceTable = findExperienceTable(information());
+    if (!experienceTable) {
         LOG_WARNING("Can't get upgrade information for quality detail(%d) with level:%u",
                     information().quality_detail(), level);
         return 0;
     }
-    const auto* row = upgradeRow(*growth, level);
+    const auto* row = findLevelRow(*experienceTable, level);
     return row ? row->level_experience() : 0;
 }
 
 std::uint64_t HeroData::totalExperience() const {
-    const std::uint64_t own = message().experience();
-    if (message().level() <= 1) return own;
-    const auto* growth = growthOf(information());
-    if (!growth) {
+    const std::uint64_t experienceInLevel = message().experience();
+    if (message().level() <= 1) return experienceInLevel;
+    const auto* experienceTable = findExperienceTable(information());
+    if (!experienceTable) {
         LOG_WARNING("Can't find upgrade information with quality detail:%d", information().quality_detail());
-        return own;
+        return experienceInLevel;
     }
-    const auto* row = upgradeRow(*growth, message().level());
-    return own + (row ? row->experience() : 0);
+    const auto* row = findLevelRow(*experienceTable, message().level());
+    const std::uint64_t experienceOfEarlierLevels = row ? row->experience() : 0;
+    return experienceOfEarlierLevels + experienceInLevel;
 }
 
 bool HeroData::maxLevelReached() const {
     return message().level() >= asset_mgr::MiscConfig::instance()->availableMaxHeroLevel();
 }
 
-std::uint32_t HeroData::levelForExperienceGained(std::uint64_t gain) const {
+std::uint32_t HeroData::levelForExperienceGained(std::uint64_t experience) const {
     HeroGrowth growth(*this);
-    growth.gain(gain);
+    growth.addExperience(experience);
     return growth.level();
 }
 
@@ -110,9 +112,10 @@ bool HeroData::isAffectionActivated(std::uint32_t affectionId) const {
 }
 
 std::uint32_t HeroData::talentSkillClassId() const {
-    if (const std::uint32_t id = message().talent_skill_id()) {
+    const std::uint32_t talentSkillId = message().talent_skill_id();
+    if (talentSkillId != 0) {
         for (const auto* skills : {&player().hiddenSkills(), &player().acquiredSkills()})
-            if (const auto skill = records::find(*skills, id)) return skill->message().skill_class_id();
+            if (const auto skill = records::find(*skills, talentSkillId)) return skill->message().skill_class_id();
     }
     return information().talent_skill_class_id();
 }
@@ -143,31 +146,34 @@ std::shared_ptr<SkillData> HeroData::skillForSlot(SkillSlot slot) const {
     return nullptr;
 }
 
-std::vector<std::uint32_t> HeroData::skillClassesBeside(SkillSlot slot) const {
-    std::vector<SkillSlot> others{kTalentSlot};
-    if (slot == kSecondSlot) others.push_back(kThirdSlot);
-    if (slot == kThirdSlot) others.push_back(kSecondSlot);
-    std::vector<std::uint32_t> classes;
-    for (const SkillSlot other : others)
-        if (const auto known = skillForSlot(other)) classes.push_back(known->message().skill_class_id());
-    return classes;
+std::vector<std::uint32_t> HeroData::skillClassIdsInOtherSlots(SkillSlot slot) const {
+    std::vector<SkillSlot> otherSlots{kTalentSlot};
+    if (slot == kSecondSlot) otherSlots.push_back(kThirdSlot);
+    if (slot == kThirdSlot) otherSlots.push_back(kSecondSlot);
+    std::vector<std::uint32_t> classIds;
+    for (const SkillSlot otherSlot : otherSlots)
+        if (const auto skill = skillForSlot(otherSlot)) classIds.push_back(skill->message().skill_class_id());
+    return classIds;
 }
 
-bool HeroData::isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const {
-    if (skill.key() == message().second_skill_id() || skill.key() == message().third_skill_id()) return false;
-    return std::find(known.begin(), known.end(), skill.message().skill_class_id()) == known.end();
+bool HeroData::canEquip(const SkillData& skill, const std::vector<std::uint32_t>& classIdsInOtherSlots) const {
+    const bool isEquipped = skill.key() == message().second_skill_id() || skill.key() == message().third_skill_id();
+    if (isEquipped) return false;
+    const bool hasSkillOfSameClass = std::find(classIdsInOtherSlots.begin(), classIdsInOtherSlots.end(),
+                                               skill.message().skill_class_id()) != classIdsInOtherSlots.end();
+    return !hasSkillOfSameClass;
 }
 
 bool HeroData::canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const {
-    return skill && isNewTo(*skill, skillClassesBeside(slot));
+    return skill && canEquip(*skill, skillClassIdsInOtherSlots(slot));
 }
 
 RecordList<SkillData> HeroData::availableSkillsForSlot(SkillSlot slot) const {
-    const auto known = skillClassesBeside(slot);
-    RecordList<SkillData> result;
+    const auto classIdsInOtherSlots = skillClassIdsInOtherSlots(slot);
+    RecordList<SkillData> availableSkills;
     for (const auto& skill : player().acquiredSkills())
-        if (isNewTo(*skill, known)) result.push_back(skill);
-    return result;
+        if (canEquip(*skill, classIdsInOtherSlots)) availableSkills.push_back(skill);
+    return availableSkills;
 }
 
 std::shared_ptr<EquipmentData> HeroData::equipmentForId(std::uint32_t equipmentId) const {
@@ -198,58 +204,59 @@ asset_mgr::AvatarWithScaling HeroData::avatar(unsigned category) const {
     return protobuf_helper::heroAvatarForAvatarId(information().avatar_class_id(), category);
 }
 
-void HeroData::updateWithHero(const schema::Hero& hero) {
-    schema::Hero& own = message();
-    own.set_level(hero.level());
-    *own.mutable_status() = hero.status();
-    excess_ = {};
-    *own.mutable_active_affection_id() = hero.active_affection_id();
-    own.set_experience(hero.experience());
-    if (hero.has_equipped_weapon_id()) own.set_equipped_weapon_id(hero.equipped_weapon_id());
-    if (hero.has_equipped_armor_id()) own.set_equipped_armor_id(hero.equipped_armor_id());
-    if (hero.has_equipped_accessory_id()) own.set_equipped_accessory_id(hero.equipped_accessory_id());
-    if (hero.has_talent_skill_id()) own.set_talent_skill_id(hero.talent_skill_id());
-    if (hero.has_equipment_set_skill_id()) own.set_equipment_set_skill_id(hero.equipment_set_skill_id());
-    if (hero.has_second_skill_id()) own.set_second_skill_id(hero.second_skill_id());
-    if (hero.has_third_skill_id()) own.set_third_skill_id(hero.third_skill_id());
-    if (hero.has_surmount_level()) own.set_surmount_level(hero.surmount_level());
+void HeroData::updateWithHero(const schema::Hero& newValues) {
+    schema::Hero& hero = message();
+    hero.set_level(newValues.level());
+    *hero.mutable_status() = newValues.status();
+    attributeRemainders_ = {};
+    *hero.mutable_active_affection_id() = newValues.active_affection_id();
+    hero.set_experience(newValues.experience());
+    if (newValues.has_equipped_weapon_id()) hero.set_equipped_weapon_id(newValues.equipped_weapon_id());
+    if (newValues.has_equipped_armor_id()) hero.set_equipped_armor_id(newValues.equipped_armor_id());
+    if (newValues.has_equipped_accessory_id()) hero.set_equipped_accessory_id(newValues.equipped_accessory_id());
+    if (newValues.has_talent_skill_id()) hero.set_talent_skill_id(newValues.talent_skill_id());
+    if (newValues.has_equipment_set_skill_id()) hero.set_equipment_set_skill_id(newValues.equipment_set_skill_id());
+    if (newValues.has_second_skill_id()) hero.set_second_skill_id(newValues.second_skill_id());
+    if (newValues.has_third_skill_id()) hero.set_third_skill_id(newValues.third_skill_id());
+    if (newValues.has_surmount_level()) hero.set_surmount_level(newValues.surmount_level());
+}
+
+void HeroData::addToAttributes(const StatusChange& changes) {
+    static_assert(std::size(kAttributes) == std::tuple_size_v<decltype(attributeRemainders_)>);
+    Status& status = *message().mutable_status();
+    for (std::size_t i = 0; i < attributeRemainders_.size(); ++i) {
+        const auto& [value, setValue, change] = kAttributes[i];
+        const std::int64_t sum = (status.*value)() + attributeRemainders_[i] + (changes.*change)();
+        (status.*setValue)(std::uint32_t(std::clamp<std::int64_t>(sum, 0, UINT32_MAX)));
+        attributeRemainders_[i] = sum - (status.*value)();
+    }
 }
 
 void HeroData::updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff) {
-    schema::Hero& own = message();
-    schema::Hero_Status& status = *own.mutable_status();
-    static_assert(std::size(kAttributes) == std::tuple_size_v<decltype(excess_)>);
-    for (std::size_t at = 0; at < excess_.size(); ++at) {
-        const auto& [value, setValue, change] = kAttributes[at];
-        const std::int64_t sum = (status.*value)() + excess_[at] + (diff.status().*change)();
-        (status.*setValue)(std::uint32_t(std::clamp<std::int64_t>(sum, 0, UINT32_MAX)));
-        excess_[at] = sum - (status.*value)();
-    }
-    if (diff.has_potential()) status.set_potential(diff.potential());
+    addToAttributes(diff.status());
+    schema::Hero& hero = message();
+    if (diff.has_potential()) hero.mutable_status()->set_potential(diff.potential());
+    if (diff.has_equipped_weapon_id()) hero.set_equipped_weapon_id(diff.equipped_weapon_id());
+    if (diff.has_equipped_armor_id()) hero.set_equipped_armor_id(diff.equipped_armor_id());
+    if (diff.has_equipped_accessory_id()) hero.set_equipped_accessory_id(diff.equipped_accessory_id());
+    if (diff.has_talent_skill_id()) hero.set_talent_skill_id(diff.talent_skill_id());
+    if (diff.has_equipment_set_skill_id()) hero.set_equipment_set_skill_id(diff.equipment_set_skill_id());
+    if (diff.has_second_skill_id()) hero.set_second_skill_id(diff.second_skill_id());
+    if (diff.has_third_skill_id()) hero.set_third_skill_id(diff.third_skill_id());
+    if (diff.has_level()) hero.set_level(diff.level());
+    if (diff.has_experience()) hero.set_experience(diff.experience());
+    if (diff.has_surmount_level()) hero.set_surmount_level(diff.surmount_level());
 
-    if (diff.has_equipped_weapon_id()) own.set_equipped_weapon_id(diff.equipped_weapon_id());
-    if (diff.has_equipped_armor_id()) own.set_equipped_armor_id(diff.equipped_armor_id());
-    if (diff.has_equipped_accessory_id()) own.set_equipped_accessory_id(diff.equipped_accessory_id());
-    if (diff.has_talent_skill_id()) own.set_talent_skill_id(diff.talent_skill_id());
-    if (diff.has_equipment_set_skill_id()) own.set_equipment_set_skill_id(diff.equipment_set_skill_id());
-    if (diff.has_second_skill_id()) own.set_second_skill_id(diff.second_skill_id());
-    if (diff.has_third_skill_id()) own.set_third_skill_id(diff.third_skill_id());
-    if (diff.has_level()) own.set_level(diff.level());
-    if (diff.has_experience()) own.set_experience(diff.experience());
-    if (diff.has_surmount_level()) own.set_surmount_level(diff.surmount_level());
-
-    auto& affections = *own.mutable_active_affection_id();
-    const auto& removed = diff.affection_ids_to_remove();
-    affections.erase(std::remove_if(affections.begin(), affections.end(),
-                                    [&](std::uint32_t id) {
-                                        return std::find(removed.begin(), removed.end(), id) != removed.end();
-                                    }),
-                     affections.end());
+    auto& affections = *hero.mutable_active_affection_id();
+    const auto isRemoved = [&removedIds = diff.affection_ids_to_remove()](std::uint32_t id) {
+        return std::find(removedIds.begin(), removedIds.end(), id) != removedIds.end();
+    };
+    affections.erase(std::remove_if(affections.begin(), affections.end(), isRemoved), affections.end());
     affections.MergeFrom(diff.affection_ids_to_add());
 }
 
 HeroSoulData::HeroSoulData(const schema::HeroSoul& soul)
-    : Record(soul, informationFor(soul.hero_class_id()), "soul", soul.hero_class_id(), __PRETTY_FUNCTION__) {}
+    : Record(soul, findInformation(soul.hero_class_id()), "soul", soul.hero_class_id(), __PRETTY_FUNCTION__) {}
 
 std::uint32_t HeroSoulData::soulRequiredForSurmount() const { return soulsForSurmount(information().quality()); }
 

@@ -8,6 +8,9 @@
 #include "asset_mgr/Avatars.h"
 #include "user_data/Record.h"
 
+namespace qorv::pb::entity::common {
+class HeroStatus;
+}
 namespace qorv::pb::entity::game::common {
 class Diff_HeroUpdateDiff;
 }
@@ -32,9 +35,8 @@ public:
     // Experience and levels.
     std::uint64_t experienceForNextLevel() const;
     std::uint64_t totalExperience() const;
-    /// Returns the level that the hero would reach by gaining `gain` experience points. It can't exceed the player's
-    /// level.
-    std::uint32_t levelForExperienceGained(std::uint64_t gain) const;
+    /// Returns the level that the hero would reach by gaining this experience. It can't exceed the player's level.
+    std::uint32_t levelForExperienceGained(std::uint64_t experience) const;
     bool maxLevelReached() const;
     bool maxSurmountLevelReached() const;
     std::uint32_t soulRequiredForSurmount() const;
@@ -57,20 +59,23 @@ public:
     asset_mgr::AvatarWithScaling avatar(unsigned category) const;
 
     /// Updates the hero with a complete message from the server. The hero's ID and class don't change.
-    void updateWithHero(const schema::Hero& hero);
+    void updateWithHero(const schema::Hero& newValues);
     /// Updates some of the hero's values. The message contains differences for the attributes and new values for
     /// everything else.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:
-    /// Returns the classes of the hero's skills in all slots except `slot`. A hero can't have two skills of the same
-    /// class.
-    std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
-    bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
+    /// Returns the class IDs of the hero's talent and of the acquired skill in the other slot. A hero can't have two
+    /// skills of the same class.
+    std::vector<std::uint32_t> skillClassIdsInOtherSlots(SkillSlot slot) const;
+    /// Returns whether the hero hasn't equipped the skill, and its class isn't in the list.
+    bool canEquip(const SkillData& skill, const std::vector<std::uint32_t>& classIdsInOtherSlots) const;
+    void addToAttributes(const pb::entity::common::HeroStatus& changes);
+
     /// Attributes are stored as unsigned values, but the server's changes can add up to a negative value. For each
     /// attribute, this array contains the part of the sum that couldn't be stored, so that the next change is applied
     /// correctly.
-    std::array<std::int64_t, 8> excess_{};
+    std::array<std::int64_t, 8> attributeRemainders_{};
 };
 
 class HeroSoulData : public Record<schema::HeroSoul, schema::Hero_Information> {

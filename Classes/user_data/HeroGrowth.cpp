@@ -8,29 +8,31 @@
 namespace qorv::user_data {
 
 HeroGrowth::HeroGrowth(const HeroData& hero)
-    : table_(asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(
+    : experienceTable_(asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(
           hero.information().quality_detail())),
       level_(hero.message().level()),
-      cap_(asset_mgr::MiscConfig::instance()->availableMaxHeroLevel()),
-      experience_(hero.message().experience()),
-      needed_(level_ < asset_mgr::MiscConfig::instance()->maxHeroLevel() ? neededAt(level_) : 0) {}
-
-std::uint64_t HeroGrowth::neededAt(std::uint32_t level) const {
-    const bool isInTable = table_ && level >= 1 && level <= std::uint32_t(table_->upgrade_size());
-    return isInTable ? table_->upgrade(int(level) - 1).level_experience() : 0;
+      maxLevel_(asset_mgr::MiscConfig::instance()->availableMaxHeroLevel()),
+      experience_(hero.message().experience()) {
+    const bool hasNextLevel = level_ < asset_mgr::MiscConfig::instance()->maxHeroLevel();
+    if (hasNextLevel) experienceToNextLevel_ = experienceToLeave(level_);
 }
 
-void HeroGrowth::gain(std::uint64_t experience) {
-    if (!canGrow()) return;
+std::uint64_t HeroGrowth::experienceToLeave(std::uint32_t level) const {
+    const bool isInTable = experienceTable_ && level >= 1 && level <= std::uint32_t(experienceTable_->upgrade_size());
+    return isInTable ? experienceTable_->upgrade(int(level) - 1).level_experience() : 0;
+}
+
+void HeroGrowth::addExperience(std::uint64_t experience) {
+    if (!isBelowMaxLevel()) return;
     experience_ += experience;
-    while (needed_ != 0 && experience_ >= needed_) {
+    while (experienceToNextLevel_ != 0 && experience_ >= experienceToNextLevel_) {
         ++level_;
-        if (!canGrow()) {
-            experience_ = needed_;
+        if (!isBelowMaxLevel()) {
+            experience_ = experienceToNextLevel_;  // fills the experience bar
             return;
         }
-        experience_ -= needed_;
-        needed_ = neededAt(level_);
+        experience_ -= experienceToNextLevel_;
+        experienceToNextLevel_ = experienceToLeave(level_);
     }
 }
 

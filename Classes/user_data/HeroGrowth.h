@@ -17,22 +17,25 @@ public:
 
     std::uint32_t level() const { return level_; }
     std::uint64_t experience() const { return experience_; }
-    /// Returns the experience needed to get from the start of the current level to the next one, or 0 if there is no
-    /// next level.
-    std::uint64_t needed() const { return needed_; }
     /// Returns the progress towards the next level, in percent.
-    float percent() const { return needed_ != 0 ? float(double(experience_) / double(needed_) * 100) : 100; }
+    float progressPercent() const {
+        if (experienceToNextLevel_ == 0) return 100;
+        return float(double(experience_) / double(experienceToNextLevel_) * 100);
+    }
 
-    bool canGrow() const { return level_ < cap_ && needed_ != 0; }
-    void gain(std::uint64_t experience);
+    bool isBelowMaxLevel() const { return level_ < maxLevel_ && experienceToNextLevel_ != 0; }
+    void addExperience(std::uint64_t experience);
 
 private:
-    std::uint64_t neededAt(std::uint32_t level) const;
+    /// Returns the experience needed to get from the start of a level to the next one, or 0 if the experience table
+    /// doesn't contain the level.
+    std::uint64_t experienceToLeave(std::uint32_t level) const;
 
     /// Experience table for the hero's quality. Null if the game's tables don't contain it.
-    const pb::entity::game::user_data::HeroUpgrade_Information* table_;
-    std::uint32_t level_, cap_;
-    std::uint64_t experience_, needed_;
+    const pb::entity::game::user_data::HeroUpgrade_Information* experienceTable_;
+    std::uint32_t level_, maxLevel_;
+    std::uint64_t experience_;                 // gained since the start of the level
+    std::uint64_t experienceToNextLevel_ = 0;  // needed since the start of the level; 0 if there is no next level
 };
 
 }  // namespace qorv::user_data

@@ -36,10 +36,10 @@ const schema::SoulStar::Information* SoulStarData::information() const {
 }
 
 engine::SpriteFrame* SoulStarData::avatar() const {
-    constexpr unsigned kSmall = 0;
+    constexpr unsigned kSmallPicture = 0;
     const auto* const row = information();
-    return utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(row ? row->avatar_class_id() : 0,
-                                                                                    kSmall);
+    const std::uint32_t avatarId = row ? row->avatar_class_id() : 0;
+    return utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(avatarId, kSmallPicture);
 }
 
 std::string SoulStarData::name() const {
@@ -61,13 +61,13 @@ bool SoulStarData::enabled() const { return PlayerData::instance().status().leve
 
 std::uint32_t SoulStarData::quantityRequiredForLevel(std::uint32_t level) const {
     level = std::min(level, kMaxSoulStarLevel);
-    const auto& levels = asset_mgr::SoulStarConsumptionInfoManager::instance()->message().consumptions().consumptions();
-    if (level >= std::uint32_t(levels.size())) {
+    const auto& rows = asset_mgr::SoulStarConsumptionInfoManager::instance()->message().consumptions().consumptions();
+    if (level >= std::uint32_t(rows.size())) {
         LOG_INFO("Level (%u) out of bound!", level);
-        ASSERTION_LINE();
-        return levels.empty() ? 0 : std::uint32_t(levels.rbegin()->consumption());
+        LOG_FAILED_ASSERTION();
+        return rows.empty() ? 0 : std::uint32_t(rows.rbegin()->consumption());
     }
-    return std::uint32_t(levels[int(level)].consumption());
+    return std::uint32_t(rows[int(level)].consumption());
 }
 
 }  // namespace qorv::user_data

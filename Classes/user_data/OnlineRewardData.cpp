@@ -8,24 +8,25 @@ namespace qorv::user_data {
 OnlineRewardData::OnlineRewardData() {
     utility::Session::onNewSession([this] {
         orderNo = 0;
-        setRemainingSecond(-1, -1, 0);
+        constexpr float kUnknown = -1;
+        setRemainingSecond(kUnknown, kUnknown, 0);
     });
 }
 
-void OnlineRewardData::setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft) {
-    remaining_ = remaining;
-    total_ = total;
-    rewardsLeft_ = rewardsLeft;
-    connection_ = {};
-    if (remaining > 0)
-        connection_ =
+void OnlineRewardData::setRemainingSecond(float remainingSeconds, float totalSeconds, std::uint32_t remainingRewards) {
+    remainingSeconds_ = remainingSeconds;
+    totalSeconds_ = totalSeconds;
+    remainingRewards_ = remainingRewards;
+    tickConnection_ = {};
+    if (remainingSeconds > 0)
+        tickConnection_ =
             utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { countDown(seconds); });
 }
 
 void OnlineRewardData::countDown(float seconds) {
-    if (remaining_ < 0) ASSERTION_LINE();
-    remaining_ = seconds < remaining_ ? remaining_ - seconds : 0;
-    if (remaining_ == 0) connection_ = {};
+    if (remainingSeconds_ < 0) LOG_FAILED_ASSERTION();
+    remainingSeconds_ = seconds < remainingSeconds_ ? remainingSeconds_ - seconds : 0;
+    if (remainingSeconds_ == 0) tickConnection_ = {};
 }
 
 }  // namespace qorv::user_data

@@ -11,22 +11,22 @@ class OnlineRewardData : public utility::Singleton<OnlineRewardData> {
 public:
     OnlineRewardData();
     /// Sets the values received from the server.
-    void setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft);
-    float remainingSecond() const { return remaining_; }
+    void setRemainingSecond(float remainingSeconds, float totalSeconds, std::uint32_t remainingRewards);
+    float remainingSecond() const { return remainingSeconds_; }
     /// Returns the number of rewards that the player can still claim today.
-    std::uint32_t rewardsLeft() const { return rewardsLeft_; }
+    std::uint32_t remainingRewards() const { return remainingRewards_; }
     /// Returns whether the player has claimed the last reward of the day. The server then sends 0 for all values.
-    bool isOver() const { return remaining_ == 0 && total_ == 0 && rewardsLeft_ == 0; }
-    bool canBeTaken() const { return remaining_ == 0 && !isOver(); }
+    bool areAllRewardsClaimed() const { return remainingSeconds_ == 0 && totalSeconds_ == 0 && remainingRewards_ == 0; }
+    bool canBeClaimed() const { return remainingSeconds_ == 0 && !areAllRewardsClaimed(); }
     /// Identifies the next reward in the request that claims it.
     std::uint32_t orderNo = 0;
 
 private:
     void countDown(float seconds);
-    float total_ = -1;
-    float remaining_ = -1;  // negative until the first value is received from the server
-    std::uint32_t rewardsLeft_ = 0;
-    utility::TickConnection connection_;
+    float totalSeconds_ = -1;
+    float remainingSeconds_ = -1;  // negative until the first value is received from the server
+    std::uint32_t remainingRewards_ = 0;
+    utility::TickConnection tickConnection_;
 };
 
 }  // namespace qorv::user_data

@@ -15,17 +15,17 @@
 namespace qorv::user_data {
 namespace {
 
-using Recovering = utility::AutoRecoverValue<std::uint32_t>;
+using RecoveringValue = utility::AutoRecoverValue<std::uint32_t>;
 
-const pb::entity::game::config::ConfigMisc& configuration() { return asset_mgr::MiscConfig::instance()->message(); }
+const pb::entity::game::config::ConfigMisc& gameConfig() { return asset_mgr::MiscConfig::instance()->message(); }
 
-Recovering recovering(std::uint32_t value, std::uint32_t max, std::uint32_t secondsForOne) {
-    Recovering result;
-    result.value_ = value;
-    result.max_ = max;
-    result.step_ = 1;
-    result.interval_ = float(secondsForOne);
-    return result;
+RecoveringValue createRecoveringValue(std::uint32_t value, std::uint32_t max, std::uint32_t secondsPerPoint) {
+    RecoveringValue recoveringValue;
+    recoveringValue.value_ = value;
+    recoveringValue.max_ = max;
+    recoveringValue.step_ = 1;
+    recoveringValue.interval_ = float(secondsPerPoint);
+    return recoveringValue;
 }
 
 }  // namespace
@@ -39,13 +39,15 @@ void PlayerData::setPlayer(const schema::Player& player) {
     reset();
     status_ = player.status();
     LOG_INFO("Player Id: %u", status_.player_id());
-    energy_ = recovering(status_.energy(), status_.max_energy(), configuration().player_energy_regenerate_seconds());
-    morale_ = recovering(status_.morale(), status_.max_morale(), configuration().player_morale_regenerate_seconds());
+    energy_ =
+        createRecoveringValue(status_.energy(), status_.max_energy(), gameConfig().player_energy_regenerate_seconds());
+    morale_ =
+        createRecoveringValue(status_.morale(), status_.max_morale(), gameConfig().player_morale_regenerate_seconds());
 
     setStorage(player.storage());
-    records::fill(soulStars_, player.soul_stars());
+    records::replaceAll(soulStars_, player.soul_stars());
     formation_.setFormation(player.formation());
-    records::fill(heroes_, player.storage().storage_hero().heroes());
+    records::replaceAll(heroes_, player.storage().storage_hero().heroes());
 
     tickConnection_ =
         utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { updateData(seconds); });
@@ -57,41 +59,44 @@ void PlayerData::setPlayer(const schema::Player& player) {
 }
 
 void PlayerData::setStorage(const schema::Storage& storage) {
-    records::fill(hiddenSkills_, storage.storage_skill().hidden_skills());
-    records::fill(acquiredSkills_, storage.storage_skill().acquired_skills());
+    records::replaceAll(hiddenSkills_, storage.storage_skill().hidden_skills());
+    records::replaceAll(acquiredSkills_, storage.storage_skill().acquired_skills());
     for (const auto& equipment : storage.storage_equipment().equipments())
         insertEquipment(std::make_shared<EquipmentData>(equipment));
-    records::fill(items_, storage.storage_item().items());
-    records::fill(heroSouls_, storage.storage_hero_soul().hero_souls());
-    records::fill(skillFragments_, storage.storage_skill_fragment().skill_fragments());
-    records::fill(equipmentFragments_, storage.storage_equip_fragment().equip_fragments());
+    records::replaceAll(items_, storage.storage_item().items());
+    records::replaceAll(heroSouls_, storage.storage_hero_soul().hero_souls());
+    records::replaceAll(skillFragments_, storage.storage_skill_fragment().skill_fragments());
+    records::replaceAll(equipmentFragments_, storage.storage_equip_fragment().equip_fragments());
 }
 
-void PlayerData::updateWithStatus(const schema::Player_Status& partial) {
-    status_.MergeFrom(partial);
+void PlayerData::updateWithStatus(const schema::Player_Status& changedValues) {
+    status_.MergeFrom(changedValues);
     // A new value from the server restarts the countdown to the next point.
-    if (partial.has_energy()) setEnergy(partial.energy(), 0);
-    if (partial.has_max_energy()) energy_.max_ = partial.max_energy();
-    if (partial.has_morale()) setMorale(partial.morale(), 0);
-    if (partial.has_max_morale()) morale_.max_ = partial.max_morale();
+    constexpr float kElapsedSeconds = 0;
+    if (changedValues.has_energy()) setEnergy(changedValues.energy(), kElapsedSeconds);
+    if (changedValues.has_max_energy()) energy_.max_ = changedValues.max_energy();
+    if (changedValues.has_morale()) setMorale(changedValues.morale(), kElapsedSeconds);
+    if (changedValues.has_max_morale()) morale_.max_ = changedValues.max_morale();
     TalkingDataSdk::instance().setLevel(status_.level());
 }
 
-void PlayerData::setEnergy(std::uint32_t value, float elapsed) {
+void PlayerData::setEnergy(std::uint32_t value, float elapsedSeconds) {
     status_.set_energy(value);
     energy_.value_ = value;
-    energy_.elapsed_ = elapsed;
+    energy_.elapsed_ = elapsedSeconds;
 }
 
-void PlayerData::setMorale(std::uint32_t value, float elapsed) {
+void PlayerData::setMorale(std::uint32_t value, float elapsedSeconds) {
     status_.set_morale(value);
     morale_.value_ = value;
-    morale_.elapsed_ = elapsed;
+    morale_.elapsed_ = elapsedSeconds;
 }
 
 void PlayerData::updateWithInfo(const schema::DataSyncPlayerInfo& info) {
-    setEnergy(info.current_energy(), energy_.interval_ - float(info.player_energy_next_sync_seconds()));
-    setMorale(info.current_morale(), morale_.interval_ - float(info.player_morale_next_sync_seconds()));
+    const auto secondsToNextEnergy = float(info.player_energy_next_sync_seconds());
+    const auto secondsToNextMorale = float(info.player_morale_next_sync_seconds());
+    setEnergy(info.current_energy(), energy_.interval_ - secondsToNextEnergy);
+    setMorale(info.current_morale(), morale_.interval_ - secondsToNextMorale);
 }
 
 void PlayerData::updateData(float seconds) {

@@ -58,7 +58,7 @@ public:
     // --- Loading, status and formation
 
     void setPlayer(const schema::Player& player);
-    void updateWithStatus(const schema::Player_Status& partial);
+    void updateWithStatus(const schema::Player_Status& changedValues);
     void reset();
     bool isLoaded() const { return loaded_; }
     const schema::Player_Status& status() const { return status_; }
@@ -70,9 +70,9 @@ public:
 
     const utility::AutoRecoverValue<std::uint32_t>& energy() const { return energy_; }
     const utility::AutoRecoverValue<std::uint32_t>& morale() const { return morale_; }
-    /// Sets the value received from the server. `elapsed` is the time in seconds since the last point was regenerated.
-    void setEnergy(std::uint32_t value, float elapsed);
-    void setMorale(std::uint32_t value, float elapsed);
+    /// Sets the value received from the server. `elapsedSeconds` is the time since the last point was regenerated.
+    void setEnergy(std::uint32_t value, float elapsedSeconds);
+    void setMorale(std::uint32_t value, float elapsedSeconds);
     void updateWithInfo(const schema::DataSyncPlayerInfo& info);
     void updateData(float seconds);
 
@@ -126,7 +126,7 @@ public:
     /// Returns the items that the backpack shows.
     RecordList<ItemData> items() const;
     std::uint32_t amountForCurrencyType(int currency) const;
-    std::uint32_t quantityWithTypeForClassId(int lootedType, std::uint32_t classId) const;
+    std::uint32_t quantityWithTypeForClassId(int rewardType, std::uint32_t classId) const;
     SoulStarDataPtr soulStarForStatusType(pb::entity::common::StatusType type) const;
     /// Returns all soul stars, including locked ones.
     const RecordList<SoulStarData>& enabledSoulStars() const { return soulStars_; }

@@ -13,7 +13,7 @@ using namespace diff;
 
 /// Sets the quantity of a removed stack to 0, because a screen may still show it.
 template <class Data>
-void emptyStack(const std::shared_ptr<Data>& stack) {
+void clearQuantity(const std::shared_ptr<Data>& stack) {
     if (stack) stack->message().set_quantity(0);
 }
 
@@ -22,7 +22,7 @@ void emptyStack(const std::shared_ptr<Data>& stack) {
 void PlayerData::updateHeroWithDiff(const Diff_HeroDiff& diff) {
     switch (diff.method()) {
         case Diff_Method_ADD:
-            if (records::insert(heroes_, std::make_shared<HeroData>(diff.hero())))
+            if (records::insertOrReplace(heroes_, std::make_shared<HeroData>(diff.hero())))
                 LOG_WARNING("hero exists! id:%u", diff.hero().hero_id());
             break;
         case Diff_Method_REMOVE:
@@ -48,11 +48,11 @@ void PlayerData::updateHeroSoulWithDiff(const Diff_HeroSoulDiff& diff) {
     const std::uint32_t id = diff.hero_souls().hero_class_id();
     switch (diff.method()) {
         case Diff_Method_ADD:
-            if (records::insert(heroSouls_, std::make_shared<HeroSoulData>(diff.hero_souls())))
+            if (records::insertOrReplace(heroSouls_, std::make_shared<HeroSoulData>(diff.hero_souls())))
                 LOG_WARNING("soul exists! id:%u", id);
             break;
         case Diff_Method_REMOVE:
-            emptyStack(records::remove(heroSouls_, diff.hero_class_id()));
+            clearQuantity(records::remove(heroSouls_, diff.hero_class_id()));
             break;
         case Diff_Method_REPLACE:
             if (const auto soul = heroSoulForClassId(id))
@@ -85,11 +85,12 @@ void PlayerData::updateEquipmentFragmentWithDiff(const Diff_EquipFragmentDiff& d
     const std::uint32_t id = diff.equipment_class_id();
     switch (diff.method()) {
         case Diff_Method_ADD:
-            if (records::insert(equipmentFragments_, std::make_shared<EquipmentFragmentData>(id, diff.quantity())))
+            if (records::insertOrReplace(equipmentFragments_,
+                                         std::make_shared<EquipmentFragmentData>(id, diff.quantity())))
                 LOG_WARNING("fragment exists! id:%u", id);
             break;
         case Diff_Method_REMOVE:
-            emptyStack(records::remove(equipmentFragments_, id));
+            clearQuantity(records::remove(equipmentFragments_, id));
             break;
         case Diff_Method_REPLACE:
             if (const auto fragment = equipmentFragmentForClassId(id))
@@ -107,7 +108,7 @@ void PlayerData::updateSkillWithDiff(RecordList<SkillData>& list, const Diff_Ski
     const std::uint32_t id = diff.skill().skill_id();
     switch (diff.method()) {
         case Diff_Method_ADD:
-            if (records::insert(list, std::make_shared<SkillData>(diff.skill())))
+            if (records::insertOrReplace(list, std::make_shared<SkillData>(diff.skill())))
                 LOG_WARNING("skill exists! id:%u", id);
             break;
         case Diff_Method_REMOVE:
@@ -126,12 +127,12 @@ void PlayerData::updateSkillFragmentWithDiff(const Diff_SkillFragmentDiff& diff)
     const std::uint32_t id = diff.skill_class_id();
     switch (diff.method()) {
         case Diff_Method_ADD:
-            if (records::insert(skillFragments_,
-                                std::make_shared<SkillFragmentData>(id, diff.quantity(), diff.section())))
+            if (records::insertOrReplace(skillFragments_,
+                                         std::make_shared<SkillFragmentData>(id, diff.quantity(), diff.section())))
                 LOG_WARNING("fragment exists! id:%u", id);
             break;
         case Diff_Method_REMOVE:
-            emptyStack(records::remove(skillFragments_, id));
+            clearQuantity(records::remove(skillFragments_, id));
             break;
         case Diff_Method_REPLACE:
             if (const auto fragment = skillFragmentForClassId(id)) {
@@ -148,7 +149,7 @@ void PlayerData::updateItemWithDiff(const Diff_MiscDiff& diff) {
     const std::uint32_t id = diff.misc_class_id();
     if (id == 0) return;
     const auto insert = [&](const ItemDataPtr& item) {
-        if (records::insert(items_, item)) LOG_WARNING("item exists! id:%u", id);
+        if (records::insertOrReplace(items_, item)) LOG_WARNING("item exists! id:%u", id);
     };
     if (diff.method() == Diff_Method_ADD) {
         const auto item = ItemData::itemDataWithClassId(id);

@@ -46,16 +46,17 @@ bool PlayerData::haveEquipmentForCategory(int category) const {
 }
 
 RecordList<EquipmentData> PlayerData::equipmentsForCategory(int category) const {
-    RecordList<EquipmentData> result;
-    for (const auto& [key, list] : equipments_)
-        if (category == 0 || key == category) result.insert(result.end(), list.begin(), list.end());
-    return result;
+    RecordList<EquipmentData> equipments;
+    for (const auto& [listCategory, list] : equipments_)
+        if (category == 0 || listCategory == category) equipments.insert(equipments.end(), list.begin(), list.end());
+    return equipments;
 }
 
 RecordList<EquipmentData> PlayerData::idleEquipmentsForCategory(int category) const {
-    RecordList<EquipmentData> result = equipmentsForCategory(category);
-    std::erase_if(result, [](const EquipmentDataPtr& equipment) { return equipment->heroEquipped() != nullptr; });
-    return result;
+    RecordList<EquipmentData> idleEquipments = equipmentsForCategory(category);
+    std::erase_if(idleEquipments,
+                  [](const EquipmentDataPtr& equipment) { return equipment->heroEquipped() != nullptr; });
+    return idleEquipments;
 }
 
 void PlayerData::insertEquipment(EquipmentDataPtr equipment) {
@@ -64,7 +65,7 @@ void PlayerData::insertEquipment(EquipmentDataPtr equipment) {
     for (auto& [category, list] : equipments_)
         if (records::remove(list, id)) LOG_WARNING("equipment exists! id:%u", id);
     auto& list = equipments_[equipment->information().category()];
-    records::insert(list, std::move(equipment));
+    records::insertOrReplace(list, std::move(equipment));
 }
 
 PlayerData::SkillDataPtr PlayerData::skillForSkillId(const RecordList<SkillData>& list, std::uint32_t skillId) const {

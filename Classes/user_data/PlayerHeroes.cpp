@@ -6,6 +6,9 @@
 #include "utility/Logger.h"
 
 namespace qorv::user_data {
+namespace {
+constexpr HeroForce kAllRaces = 0;
+}
 
 PlayerData::HeroDataPtr PlayerData::heroForId(std::uint32_t heroId) const {
     if (heroId == 0) return nullptr;
@@ -29,21 +32,21 @@ PlayerData::HeroSoulDataPtr PlayerData::heroSoulForClassId(std::uint32_t classId
 }
 
 RecordList<HeroData> PlayerData::heroesWithPredicater(const std::function<bool(const HeroDataPtr&)>& predicate) const {
-    RecordList<HeroData> result;
-    std::copy_if(heroes_.begin(), heroes_.end(), std::back_inserter(result), predicate);
-    return result;
+    RecordList<HeroData> matchingHeroes;
+    std::copy_if(heroes_.begin(), heroes_.end(), std::back_inserter(matchingHeroes), predicate);
+    return matchingHeroes;
 }
 
 RecordList<HeroData> PlayerData::heroesInIdle(HeroForce force) const {
     return heroesWithPredicater([&](const HeroDataPtr& hero) {
-        return !formation_.exist(hero) && (force == 0 || hero->information().race() == force);
+        return !formation_.exist(hero) && (force == kAllRaces || hero->information().race() == force);
     });
 }
 
 RecordList<HeroData> PlayerData::heroesForInherit(const HeroDataPtr& target) const {
     if (!target) {
         LOG_INFO("null target for inherit!");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return {};
     }
     return heroesWithPredicater([&](const HeroDataPtr& hero) {
@@ -54,10 +57,10 @@ RecordList<HeroData> PlayerData::heroesForInherit(const HeroDataPtr& target) con
 bool PlayerData::haveHeroForInherit(const HeroDataPtr& target) const { return !heroesForInherit(target).empty(); }
 
 RecordList<HeroData> PlayerData::allHeroes() const {
-    RecordList<HeroData> result = formation_.heroes();
-    const RecordList<HeroData> idle = heroesInIdle(0);
-    result.insert(result.end(), idle.begin(), idle.end());
-    return result;
+    RecordList<HeroData> heroes = formation_.heroes();
+    const RecordList<HeroData> idleHeroes = heroesInIdle(kAllRaces);
+    heroes.insert(heroes.end(), idleHeroes.begin(), idleHeroes.end());
+    return heroes;
 }
 
 bool PlayerData::haveIdleHero() const { return formation_.numberOfHeroes() < heroes_.size(); }

@@ -27,7 +27,7 @@ void PlayerData::setItemQuantityForClassId(std::uint32_t classId, std::uint32_t 
     auto item = records::find(items_, classId);
     if (!item) {
         item = ItemData::itemDataWithClassId(classId);
-        records::insert(items_, item);
+        records::insertOrReplace(items_, item);
     }
     item->message().set_quantity(quantity);
 }
@@ -37,10 +37,10 @@ bool PlayerData::itemExists(std::uint32_t classId) const {
 }
 
 RecordList<ItemData> PlayerData::items() const {
-    RecordList<ItemData> result;
-    std::copy_if(items_.begin(), items_.end(), std::back_inserter(result),
+    RecordList<ItemData> visibleItems;
+    std::copy_if(items_.begin(), items_.end(), std::back_inserter(visibleItems),
                  [](const ItemDataPtr& item) { return item->visibleForBackpack(); });
-    return result;
+    return visibleItems;
 }
 
 std::uint32_t PlayerData::amountForCurrencyType(int currency) const {
@@ -60,9 +60,9 @@ std::uint32_t PlayerData::amountForCurrencyType(int currency) const {
     }
 }
 
-std::uint32_t PlayerData::quantityWithTypeForClassId(int lootedType, std::uint32_t classId) const {
+std::uint32_t PlayerData::quantityWithTypeForClassId(int rewardType, std::uint32_t classId) const {
     const auto quantityOf = [](const auto& stack) { return stack ? stack->message().quantity() : 0; };
-    switch (lootedType) {
+    switch (rewardType) {
         case SOUL:
             return quantityOf(heroSoulForClassId(classId));
         case EQUIPMENT:

@@ -4,9 +4,9 @@
 
 namespace qorv::user_data {
 
-void warnUnknownClass(const char* function, const char* kind, std::uint32_t classId) {
-    utility::writeLog(engine::LogLevel::kWarning, "[WARNING][%s]Can't find information for %s class id:%u", function,
-                      kind, classId);
+void warnUnknownClass(const char* callingFunction, const char* recordType, std::uint32_t classId) {
+    utility::writeLog(engine::LogLevel::kWarning, "[WARNING][%s]Can't find information for %s class id:%u",
+                      callingFunction, recordType, classId);
 }
 
 }  // namespace qorv::user_data

@@ -10,8 +10,8 @@ namespace {
 constexpr std::uint32_t kFullRating = 3;
 }
 
-ReplayData::ReplayData(BattleType battleType, const std::shared_ptr<Replay>& battle)
-    : type(battleType), replay(battle) {}
+ReplayData::ReplayData(BattleType battleType, const std::shared_ptr<Replay>& battleReplay)
+    : type(battleType), replay(battleReplay) {}
 ReplayData::~ReplayData() = default;
 
 std::shared_ptr<ReplayData> ReplayData::replayDataForCampaign(
@@ -28,20 +28,21 @@ std::shared_ptr<ReplayData> ReplayData::replayDataForCampaign(
 std::shared_ptr<ReplayData> ReplayData::replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                               std::uint32_t viewerPlayerId) {
     auto data = std::make_shared<ReplayData>(kAgainstPlayer, replay);
-    data->previousRating = kFullRating;
+    data->previousRating = kFullRating;  // only campaign stages have a rating that can improve
     data->viewerPlayerId = viewerPlayerId;
     return data;
 }
 
-bool ReplayData::isSeenByDefender() const {
+bool ReplayData::isViewerDefender() const {
     return viewerPlayerId != 0 && viewerPlayerId == replay->result().defender_player_id();
 }
 
 int ReplayData::rating() const {
-    constexpr int kGrades = 3;  // there are three ratings for defeats and three for victories
-    const int rating = replay->result().title();
-    if (!isSeenByDefender()) return rating;
-    return rating > kGrades ? rating - kGrades : rating + kGrades;
+    constexpr int kDefeatRatings = 3;  // 1 to 3 are defeats, 4 to 6 the corresponding victories
+    const int attackerRating = replay->result().title();
+    if (!isViewerDefender()) return attackerRating;
+    const bool hasAttackerWon = attackerRating > kDefeatRatings;
+    return hasAttackerWon ? attackerRating - kDefeatRatings : attackerRating + kDefeatRatings;
 }
 
 bool ReplayData::win() const { return rating() >= pb::entity::game::battle_data::Result_Rating_VICTORY_S; }
@@ -52,9 +53,9 @@ std::uint32_t ReplayData::maximumDamage() const {
 }
 
 std::uint32_t ReplayData::getMaximumDamage(const Damages& damages) {
-    std::uint32_t highest = 0;
-    for (const auto& damage : damages) highest = std::max<std::uint32_t>(highest, damage.damage_cause());
-    return highest;
+    std::uint32_t maxDamage = 0;
+    for (const auto& damage : damages) maxDamage = std::max<std::uint32_t>(maxDamage, damage.damage_cause());
+    return maxDamage;
 }
 
 }  // namespace qorv::user_data

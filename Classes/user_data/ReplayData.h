@@ -34,7 +34,7 @@ struct ReplayData {
 
     /// Returns whether the viewer was the defender. If so, the replay's result has to be reversed, because it is stored
     /// from the attacker's perspective.
-    bool isSeenByDefender() const;
+    bool isViewerDefender() const;
     bool win() const;
     /// Returns the rating from the viewer's perspective: 1 to 3 for a defeat, 4 to 6 for a victory. Within each group,
     /// a higher number means a more decisive result.
@@ -46,7 +46,7 @@ struct ReplayData {
     std::uint32_t campaignClassId = 0;
     std::shared_ptr<Replay> replay;
     std::uint32_t previousRating = 0;  // the player's rating for this stage before the battle
-    bool resultsShown = false;
+    bool resultsShown = false;  // whether the player has already seen the result scene, which then skips its animations
     std::vector<std::uint32_t> dialogueIds;  // conversation to show after the battle
     bool firstChallenge = false;
     std::uint32_t viewerPlayerId = 0;

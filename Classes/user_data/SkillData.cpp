@@ -16,17 +16,17 @@ namespace {
 
 using namespace pb::entity::common;
 
-std::shared_ptr<const schema::Skill_Information> informationFor(std::uint32_t classId) {
+std::shared_ptr<const schema::Skill_Information> findInformation(std::uint32_t classId) {
     return asset_mgr::SkillInfoManager::instance()->informationForClassId(classId);
 }
 
-std::uint32_t animationOf(const schema::Skill_Information& information) {
+std::uint32_t animationIdOf(const schema::Skill_Information& information) {
     return information.animation_class_id() != 0 ? information.animation_class_id() : information.skill_class_id();
 }
 
 /// Returns the weight of a skill quality, which is used to calculate the upgrade probability. Returns 0 if the quality
 /// is unknown.
-float weight(int quality) {
+float qualityWeight(int quality) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return quality >= 0 && quality < int(std::size(kWeights)) ? kWeights[quality] : 0;
 }
@@ -34,10 +34,10 @@ float weight(int quality) {
 }  // namespace
 
 SkillData::SkillData(const schema::Skill& skill)
-    : Record(skill, informationFor(skill.skill_class_id()), "skill data", skill.skill_class_id(), __PRETTY_FUNCTION__) {
-}
+    : Record(skill, findInformation(skill.skill_class_id()), "skill data", skill.skill_class_id(),
+             __PRETTY_FUNCTION__) {}
 
-std::uint32_t SkillData::animationId() const { return animationOf(information()); }
+std::uint32_t SkillData::animationId() const { return animationIdOf(information()); }
 
 int SkillData::modifierValueForStatusType(StatusType type) const {
     for (const auto& modifier : message().modifier())
@@ -56,11 +56,12 @@ std::string SkillData::effectDescription() const {
         {"$7", std::to_string(modifierValueForStatusType(INTELLIGENCE))},
     };
     std::string text = information().effect_desc_template();
-    for (const auto& [mark, value] : values) text = utility::replacePlaceholder(std::move(text), mark, value);
+    for (const auto& [placeholder, value] : values)
+        text = utility::replacePlaceholder(std::move(text), placeholder, value);
     return text;
 }
 
-std::string effectOfNewSkill(const schema::Skill_Information& row) {
+std::string descriptionOfNewSkill(const schema::Skill_Information& row) {
     schema::Skill skill;
     skill.set_skill_class_id(row.skill_class_id());
     skill.set_expansion(row.expansion());
@@ -77,43 +78,47 @@ bool SkillData::haveEnoughCoinForUpgrade() const {
 }
 
 float SkillData::upgradeProbability(const RecordList<SkillData>& materials) const {
-    constexpr float kLowest = 3, kHighest = 60;
-    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // indexed by the number of materials
+    constexpr float kMinPercent = 3, kMaxPercent = 60;
+    constexpr float kCountFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // indexed by the number of materials
 
     const int quality = information().quality();
     const std::uint32_t level = message().level();
-    if (weight(quality) == 0) {
+    if (qualityWeight(quality) == 0) {
         LOG_INFO("Invalid quality %d", quality);
-        ASSERTION_LINE();
-        return kLowest;
+        LOG_FAILED_ASSERTION();
+        return kMinPercent;
     }
     if (level < 1 || level > 10) {
         LOG_INFO("Invalid level %u", level);
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
-    float sum = 0;
+    float materialWeight = 0;
     for (const auto& material : materials)
-        sum += float(material->message().level()) * weight(material->information().quality());
-    const float needed = weight(quality) * std::ldexp(1.0f, int(std::clamp(level, 1u, 10u)) - 1);
-    const float chance = sum / needed * 100 * kFactors[std::min(materials.size(), std::size(kFactors) - 1)];
-    return std::clamp(chance, kLowest, kHighest);
+        materialWeight += float(material->message().level()) * qualityWeight(material->information().quality());
+    // The required weight doubles with each level.
+    const int earlierUpgrades = int(std::clamp(level, 1u, 10u)) - 1;
+    const float requiredWeight = qualityWeight(quality) * std::ldexp(1.0f, earlierUpgrades);
+    const float countFactor = kCountFactors[std::min(materials.size(), std::size(kCountFactors) - 1)];
+    const float percent = materialWeight / requiredWeight * 100 * countFactor;
+    return std::clamp(percent, kMinPercent, kMaxPercent);
 }
 
 bool SkillData::canSkillUseForUpgradeMaterial(const std::shared_ptr<SkillData>& candidate,
-                                              const RecordList<SkillData>& selected) const {
+                                              const RecordList<SkillData>& selectedSkills) const {
     if (!candidate || candidate->key() == key()) return false;
-    if (asset_mgr::MiscConfig::instance()->isLimitSkillUpgradeMaterialType() &&
-        candidate->message().skill_class_id() != message().skill_class_id())
-        return false;
+    const bool mustHaveSameClass = asset_mgr::MiscConfig::instance()->isLimitSkillUpgradeMaterialType();
+    const bool hasSameClass = candidate->message().skill_class_id() == message().skill_class_id();
+    if (mustHaveSameClass && !hasSameClass) return false;
     if (candidate->heroEquipped()) return false;
-    return std::find(selected.begin(), selected.end(), candidate) == selected.end();
+    const bool isSelected = std::find(selectedSkills.begin(), selectedSkills.end(), candidate) != selectedSkills.end();
+    return !isSelected;
 }
 
-RecordList<SkillData> SkillData::availableSkillsForUpgradeMaterial(const RecordList<SkillData>& selected) const {
-    RecordList<SkillData> result;
+RecordList<SkillData> SkillData::availableSkillsForUpgradeMaterial(const RecordList<SkillData>& selectedSkills) const {
+    RecordList<SkillData> availableSkills;
     for (const auto& skill : PlayerData::instance().acquiredSkills())
-        if (canSkillUseForUpgradeMaterial(skill, selected)) result.push_back(skill);
-    return result;
+        if (canSkillUseForUpgradeMaterial(skill, selectedSkills)) availableSkills.push_back(skill);
+    return availableSkills;
 }
 
 std::shared_ptr<HeroData> SkillData::heroEquipped() const {
@@ -125,7 +130,7 @@ engine::SpriteFrame* SkillData::avatar(unsigned category) const {
 }
 
 SkillFragmentData::SkillFragmentData(const schema::SkillFragment& fragment)
-    : Record(fragment, informationFor(fragment.skill_class_id()), "skill fragment", fragment.skill_class_id(),
+    : Record(fragment, findInformation(fragment.skill_class_id()), "skill fragment", fragment.skill_class_id(),
              __PRETTY_FUNCTION__) {}
 
 SkillFragmentData::SkillFragmentData(std::uint32_t skillClassId, std::uint32_t quantity, std::uint32_t section)
@@ -137,7 +142,7 @@ SkillFragmentData::SkillFragmentData(std::uint32_t skillClassId, std::uint32_t q
           return fragment;
       }()) {}
 
-std::uint32_t SkillFragmentData::animationId() const { return animationOf(information()); }
+std::uint32_t SkillFragmentData::animationId() const { return animationIdOf(information()); }
 
 engine::SpriteFrame* SkillFragmentData::avatar(unsigned category) const {
     return protobuf_helper::skillAvatarForAvatarId(information().avatar_class_id(), category);

@@ -29,8 +29,8 @@ public:
     /// Returns the chance of success in percent, from 3 to 60. `materials` are the skills to consume.
     float upgradeProbability(const RecordList<SkillData>& materials) const;
     bool canSkillUseForUpgradeMaterial(const std::shared_ptr<SkillData>& candidate,
-                                       const RecordList<SkillData>& selected) const;
-    RecordList<SkillData> availableSkillsForUpgradeMaterial(const RecordList<SkillData>& selected) const;
+                                       const RecordList<SkillData>& selectedSkills) const;
+    RecordList<SkillData> availableSkillsForUpgradeMaterial(const RecordList<SkillData>& selectedSkills) const;
 
     /// Returns the hero in the formation who has equipped this skill, or null.
     std::shared_ptr<HeroData> heroEquipped() const;
@@ -39,7 +39,7 @@ public:
 };
 
 /// Returns the description of a newly acquired skill, with its initial values.
-std::string effectOfNewSkill(const schema::Skill_Information& row);
+std::string descriptionOfNewSkill(const schema::Skill_Information& row);
 
 class SkillFragmentData : public Record<schema::SkillFragment, schema::Skill_Information> {
 public:

@@ -14,26 +14,27 @@ bool isBetter(const std::shared_ptr<Data>& a, const std::shared_ptr<Data>& b) {
     return a->message().level() > b->message().level();
 }
 
-/// Sorts the list by `before`, a strict weak ordering, and moves the chosen record to the front. Equal records keep
-/// their order. Returns false if `chosen` is null or not in the list.
-template <class Data, class Before>
-bool sortWithChosenFirst(RecordList<Data>& list, const std::shared_ptr<Data>& chosen, Before before) {
+/// Sorts the list by `comesBefore`, a strict weak ordering, and moves the selected record to the front. Equal records
+/// keep their order. Returns false if `selected` is null or not in the list.
+template <class Data, class Compare>
+bool sortWithSelectedFirst(RecordList<Data>& list, const std::shared_ptr<Data>& selected, Compare comesBefore) {
     std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) {
-        if (a == chosen || b == chosen) return b != chosen;
-        return before(a, b);
+        if (a == selected || b == selected) return b != selected;
+        return comesBefore(a, b);
     });
-    return chosen && !list.empty() && list.front() == chosen;
+    return selected && !list.empty() && list.front() == selected;
 }
 
 /// Sorts stacks of fragments. Stacks with enough fragments to assemble an item come first. Within each group, higher
 /// quality comes first, then larger quantity.
 template <class Data>
 void sortFragments(RecordList<Data>& stacks) {
-    const auto place = [](const Data& stack) {
+    const auto sortKey = [](const Data& stack) {
         return std::tuple(!stack.canAssemble(), -int(stack.information().quality()),
                           -std::int64_t(stack.message().quantity()));
     };
-    std::stable_sort(stacks.begin(), stacks.end(), [&](const auto& a, const auto& b) { return place(*a) < place(*b); });
+    std::stable_sort(stacks.begin(), stacks.end(),
+                     [&](const auto& a, const auto& b) { return sortKey(*a) < sortKey(*b); });
 }
 
 }  // namespace qorv::user_data

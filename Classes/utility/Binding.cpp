@@ -12,10 +12,10 @@
 namespace qorv {
 namespace {
 
-template <class Entries>
-const typename Entries::value_type* named(const Entries& entries, const std::string& name) {
-    for (const auto& entry : entries)
-        if (entry.name == name) return &entry;
+template <class Rows>
+const typename Rows::value_type* findByName(const Rows& rows, const std::string& name) {
+    for (const auto& row : rows)
+        if (row.name == name) return &row;
     return nullptr;
 }
 
@@ -27,91 +27,96 @@ std::string className(const engine::Node& node) {
     return name ? name.get() : mangled;
 }
 
-void playClick() { utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton); }
+void playClickSound() { utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton); }
 
 }  // namespace
 
-void LayoutTable::add(const Member& row) { members.push_back(row); }
-void LayoutTable::add(const Handler& row) { handlers.push_back(row); }
-void LayoutTable::add(const Embedded& row) { embedded.push_back(row); }
+void BindingTable::add(const Member& row) { members.push_back(row); }
+void BindingTable::add(const Handler& row) { handlers.push_back(row); }
+void BindingTable::add(const WidgetClass& row) { widgetClasses.push_back(row); }
 
-void LayoutTable::registerEmbedded(engine::LoaderLibrary& library) const {
-    for (const Embedded& row : embedded) row.addName(library);
-    for (const Embedded& row : embedded)
-        if (row.addAll) row.addAll(library);
+void BindingTable::registerWidgetClasses(engine::LoaderLibrary& library) const {
+    for (const WidgetClass& row : widgetClasses) row.registerClass(library);
+    for (const WidgetClass& row : widgetClasses)
+        if (row.registerWithWidgets) row.registerWithWidgets(library);
 }
 
-bool LayoutTable::bindMember(engine::Node* owner, const std::string& name, engine::Node* node,
-                             const char* function) const {
-    const Member* const member = named(members, name);
+bool BindingTable::bindMember(engine::Node* owner, const std::string& name, engine::Node* node,
+                              const char* callingFunction) const {
+    const Member* const member = findByName(members, name);
     if (!member) return false;
-    if (member->take(*member, owner, node)) return true;
-    utility::writeLog(engine::LogLevel::kInfo, "[%s]:Can't cast variable named:%s", function, name.c_str());
-    ASSERTION_LINE();
+    const bool isAssigned = member->assign(*member, owner, node);
+    if (isAssigned) return true;
+    utility::writeLog(engine::LogLevel::kInfo, "[%s]:Can't cast variable named:%s", callingFunction, name.c_str());
+    LOG_FAILED_ASSERTION();
     return true;
 }
 
-void LayoutTable::replaceMissingMembers(engine::Node* owner, const char* function) const {
+void BindingTable::createMissingMembers(engine::Node* owner, const char* callingFunction) const {
     for (const Member& member : members) {
-        if (!member.replaceMissing || !member.replaceMissing(member, owner)) continue;
-        utility::writeLog(engine::LogLevel::kInfo, "[%s]:the layout lacks %s", function, member.name);
-        ASSERTION_LINE();
+        const bool isRequired = member.createIfMissing != nullptr;
+        const bool wasMissing = isRequired && member.createIfMissing(member, owner);
+        if (!wasMissing) continue;
+        utility::writeLog(engine::LogLevel::kInfo, "[%s]:the layout lacks %s", callingFunction, member.name);
+        LOG_FAILED_ASSERTION();
     }
 }
 
-void replaceMissingMembers(engine::Node* root) {
-    if (auto* const bound = dynamic_cast<LayoutBound*>(root)) bound->replaceMissingMembers();
-    for (engine::Node* const child : root->children()) replaceMissingMembers(child);
+void createMissingMembers(engine::Node* root) {
+    if (auto* const widget = dynamic_cast<WidgetWithBindingTable*>(root)) widget->createMissingMembers();
+    for (engine::Node* const child : root->children()) createMissingMembers(child);
 }
 
-engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std::string& name) const {
-    const Handler* const handler = named(handlers, name);
+engine::ButtonHandler BindingTable::buttonHandler(engine::Node* owner, const std::string& name) const {
+    const Handler* const handler = findByName(handlers, name);
     if (!handler) return {};
-    noteLayoutHandler(owner, name);
+    reportLayoutHandler(owner, name);
     // Binding tables are never destroyed, so the pointer `handler` stays valid. The owner may be destroyed while one of
     // its buttons is still handling a touch, so only hold a weak reference to it.
     return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {
-        const auto alive = owner.lock();
-        if (!alive) return;
+        const auto existingOwner = owner.lock();
+        if (!existingOwner) return;
         if (event == engine::ButtonEvent::kUpInside)
-            utility::writeLog(engine::LogLevel::kInfo, "[%s]:%s", className(*alive).c_str(), handler->name);
-        if (handler->clicks) playClick();
-        handler->call(*handler, alive.get(), event);
+            utility::writeLog(engine::LogLevel::kInfo, "[%s]:%s", className(*existingOwner).c_str(), handler->name);
+        if (handler->playsClickSound) playClickSound();
+        handler->call(*handler, existingOwner.get(), event);
     };
 }
 
-engine::MenuHandler LayoutTable::menuHandler(engine::Node* owner, const std::string& name) const {
+engine::MenuHandler BindingTable::menuHandler(engine::Node* owner, const std::string& name) const {
     auto handler = buttonHandler(owner, name);
     if (!handler) return {};
     return [handler](engine::Node* sender) { handler(sender, engine::ButtonEvent::kUpInside); };
 }
 
-engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine::LoaderLibrary&)>& registration) {
-    engine::Node* const root = utility::IoKit::loadLocalizedNode(format, registration, nullptr);
+engine::Node* loadLayoutRoot(const char* pathFormat,
+                             const std::function<void(engine::LoaderLibrary&)>& registerClasses) {
+    const utility::IoKit::PostLoadCallback noPostLoadCallback;
+    engine::Node* const root = utility::IoKit::loadLocalizedNode(pathFormat, registerClasses, noPostLoadCallback);
     if (!root) {
-        LOG_INFO("IoKit::loadNodeFromLayout(%s) failed.", format);
-        ASSERTION_LINE();
+        LOG_INFO("IoKit::loadNodeFromLayout(%s) failed.", pathFormat);
+        LOG_FAILED_ASSERTION();
         return nullptr;
     }
-    replaceMissingMembers(root);
+    createMissingMembers(root);
     return root;
 }
 
-engine::TimelinePlayer* timelinesOf(const engine::Node* root) {
+engine::TimelinePlayer* timelinePlayerOf(const engine::Node* root) {
     return root ? dynamic_cast<engine::TimelinePlayer*>(root->userObject()) : nullptr;
 }
 
-void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> ended) {
-    if (auto* const player = timelinesOf(root)) player->run(name, std::move(ended));
+void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> onEnd) {
+    if (auto* const player = timelinePlayerOf(root)) player->playTimeline(name, std::move(onEnd));
 }
 
 void setTimelineDelegate(engine::Node* root, engine::TimelineDelegate* delegate) {
-    if (auto* const player = timelinesOf(root)) player->setDelegate(delegate);
+    if (auto* const player = timelinePlayerOf(root)) player->setDelegate(delegate);
 }
 
-void logMissingWidget(const char* function) {
-    utility::writeLog(engine::LogLevel::kInfo, "[%s]:WHERE parameter is NULL!", function);
-    ASSERTION_LINE();
+void logMissingWidget(const char* callingFunction) {
+    utility::writeLog(engine::LogLevel::kInfo, "[%s]:WHERE parameter is NULL!", callingFunction);
+    LOG_FAILED_ASSERTION();
 }
 
 }  // namespace qorv

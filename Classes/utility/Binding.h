@@ -42,60 +42,64 @@ private:
 
 /// Binding table of a class. It doesn't depend on the type of the class, and its rows are plain values. This keeps the
 /// template code small and fast to compile.
-struct LayoutTable {
+struct BindingTable {
     struct Member {
         const char* name;
         ErasedPointer pointer;
         /// Sets the member to `node`. Returns false if the node has the wrong type.
-        bool (*take)(const Member& row, engine::Node* owner, engine::Node* node);
+        bool (*assign)(const Member& row, engine::Node* owner, engine::Node* node);
         /// If the member is still null, creates a node for it and returns true. This pointer is null for optional
         /// members.
-        bool (*replaceMissing)(const Member& row, engine::Node* owner);
+        bool (*createIfMissing)(const Member& row, engine::Node* owner);
     };
     struct Handler {
         const char* name;
         ErasedPointer pointer;
         void (*call)(const Handler& row, engine::Node* owner, engine::ButtonEvent event);
         int code = 0;
-        bool clicks = true;  // whether to play the click sound before the call
+        bool playsClickSound = true;  // whether to play the click sound before the call
     };
-    struct Embedded {
-        void (*addName)(engine::LoaderLibrary& library);
-        void (*addAll)(engine::LoaderLibrary& library);  // also registers the classes that this class embeds
+    /// Class of another widget in the layout.
+    struct WidgetClass {
+        void (*registerClass)(engine::LoaderLibrary& library);
+        /// Also registers the classes of the widgets in that widget's own layout. Null for classes without a binding
+        /// table.
+        void (*registerWithWidgets)(engine::LoaderLibrary& library);
     };
     std::vector<Member> members;
     std::vector<Handler> handlers;
-    std::vector<Embedded> embedded;
+    std::vector<WidgetClass> widgetClasses;
 
     void add(const Member& row);
     void add(const Handler& row);
-    void add(const Embedded& row);
-    /// Registers the names of all embedded classes first, and then the classes that these embed. The library uses the
-    /// first registration of a name, so a view can override the classes that its widgets register.
-    void registerEmbedded(engine::LoaderLibrary& library) const;
+    void add(const WidgetClass& row);
+    /// Registers the widget classes of this table first, and then those that the widgets themselves use. The library
+    /// uses the first registration of a name, so a view can override the classes that its widgets register.
+    void registerWidgetClasses(engine::LoaderLibrary& library) const;
 
     /// Sets the member `name` to `node`. Returns false if the table doesn't contain the name. If the node has the wrong
     /// type, logs the error and returns true.
-    bool bindMember(engine::Node* owner, const std::string& name, engine::Node* node, const char* function) const;
+    bool bindMember(engine::Node* owner, const std::string& name, engine::Node* node,
+                    const char* callingFunction) const;
     /// For each required member that the layout doesn't contain, logs an error and creates an empty node. The new nodes
     /// are not added to the scene.
-    void replaceMissingMembers(engine::Node* owner, const char* function) const;
+    void createMissingMembers(engine::Node* owner, const char* callingFunction) const;
     engine::ButtonHandler buttonHandler(engine::Node* owner, const std::string& name) const;
     engine::MenuHandler menuHandler(engine::Node* owner, const std::string& name) const;
 };
 
 /// Interface for classes with a binding table.
-class LayoutBound {
+class WidgetWithBindingTable {
 public:
-    virtual void replaceMissingMembers() = 0;
+    virtual void createMissingMembers() = 0;
 
 protected:
-    ~LayoutBound() = default;
+    ~WidgetWithBindingTable() = default;
 };
 
 /// Replaces the missing members of all nodes in a newly loaded layout, so that the client works even if the layout is
 /// incomplete.
-void replaceMissingMembers(engine::Node* root);
+void createMissingMembers(engine::Node* root);
 
 /// Fills the binding table of class `Self`.
 template <class Self>
@@ -104,8 +108,8 @@ public:
     struct Member {
         template <class T, class Owner>  // `Owner` is Self or one of its base classes
         Member(const char* name, Owned<T> Owner::*member)
-            : row{name, ErasedPointer(member), &take<T, Owner>, &replaceMissing<T, Owner>} {}
-        LayoutTable::Member row;
+            : row{name, ErasedPointer(member), &assign<T, Owner>, &createIfMissing<T, Owner>} {}
+        BindingTable::Member row;
     };
     struct Handler {
         template <class Owner>
@@ -113,10 +117,10 @@ public:
         template <class Owner>
         Handler(const char* name, void (Owner::*method)(engine::ButtonEvent))
             : row{name, ErasedPointer(method), &callWithEvent<Owner>} {}
-        LayoutTable::Handler row;
+        BindingTable::Handler row;
     };
 
-    explicit Binding(LayoutTable& table) : table_(table) {}
+    explicit Binding(BindingTable& table) : table_(table) {}
 
     Binding& members(std::initializer_list<Member> members) {
         for (const Member& member : members) table_.add(member.row);
@@ -125,53 +129,59 @@ public:
     /// Adds members that the layout may omit. Omitted members are null.
     Binding& optionalMembers(std::initializer_list<Member> members) {
         for (Member member : members) {
-            member.row.replaceMissing = nullptr;
+            member.row.createIfMissing = nullptr;
             table_.add(member.row);
         }
         return *this;
     }
-    /// Adds functions that buttons and menu items call, after playing the click sound.
-    Binding& handlers(std::initializer_list<Handler> handlers) { return add(handlers, true); }
-    Binding& silentHandlers(std::initializer_list<Handler> handlers) { return add(handlers, false); }
-    /// Adds handlers that call the same method or callback of the class with different codes.
+    /// Adds functions that buttons and menu items call. The click sound is played first, except for silent handlers.
+    Binding& handlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, true); }
+    Binding& silentHandlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, false); }
+    /// Adds handlers that all call `target`, a method or callback of the class, each with its own code.
     template <class Target>
-    Binding& codes(Target target, std::initializer_list<std::pair<const char*, int>> codes, bool clicks = true) {
-        for (const auto& [name, code] : codes)
-            table_.add(LayoutTable::Handler{name, ErasedPointer(target), &callWithCode<Target>, code, clicks});
-        return *this;
+    Binding& handlersWithCode(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
+        return addHandlersWithCode(target, codes, true);
+    }
+    template <class Target>
+    Binding& silentHandlersWithCode(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
+        return addHandlersWithCode(target, codes, false);
     }
     /// Adds the classes of other widgets in the layout.
     template <class... Classes>
-    Binding& embeds() {
-        (embed<Classes>(), ...);
+    Binding& widgetClasses() {
+        (addWidgetClass<Classes>(), ...);
         return *this;
     }
 
 private:
     template <class T, class Owner>
-    static bool take(const LayoutTable::Member& row, engine::Node* owner, engine::Node* node) {
-        Owned<T>& holder = static_cast<Self*>(owner)->*row.pointer.template as<Owned<T> Owner::*>();
-        holder = uniqued_from_object(dynamic_cast<T*>(node));
-        return holder != nullptr;
+    static Owned<T>& memberOf(engine::Node* owner, const BindingTable::Member& row) {
+        return static_cast<Self*>(owner)->*row.pointer.template as<Owned<T> Owner::*>();
     }
     template <class T, class Owner>
-    static bool replaceMissing(const LayoutTable::Member& row, engine::Node* owner) {
-        Owned<T>& holder = static_cast<Self*>(owner)->*row.pointer.template as<Owned<T> Owner::*>();
-        if (holder) return false;
-        holder = uniqued_from_object(T::create());
-        if (holder) replaceMissingMembers(holder.get());
+    static bool assign(const BindingTable::Member& row, engine::Node* owner, engine::Node* node) {
+        Owned<T>& member = memberOf<T, Owner>(owner, row);
+        member = uniqued_from_object(dynamic_cast<T*>(node));
+        return member != nullptr;
+    }
+    template <class T, class Owner>
+    static bool createIfMissing(const BindingTable::Member& row, engine::Node* owner) {
+        Owned<T>& member = memberOf<T, Owner>(owner, row);
+        if (member) return false;
+        member = uniqued_from_object(T::create());
+        if (member) createMissingMembers(member.get());
         return true;
     }
     template <class Owner>
-    static void call(const LayoutTable::Handler& row, engine::Node* owner, engine::ButtonEvent) {
+    static void call(const BindingTable::Handler& row, engine::Node* owner, engine::ButtonEvent) {
         (static_cast<Self*>(owner)->*row.pointer.template as<void (Owner::*)()>())();
     }
     template <class Owner>
-    static void callWithEvent(const LayoutTable::Handler& row, engine::Node* owner, engine::ButtonEvent event) {
+    static void callWithEvent(const BindingTable::Handler& row, engine::Node* owner, engine::ButtonEvent event) {
         (static_cast<Self*>(owner)->*row.pointer.template as<void (Owner::*)(engine::ButtonEvent)>())(event);
     }
     template <class Target>
-    static void callWithCode(const LayoutTable::Handler& row, engine::Node* owner, engine::ButtonEvent) {
+    static void callWithCode(const BindingTable::Handler& row, engine::Node* owner, engine::ButtonEvent) {
         Self& self = *static_cast<Self*>(owner);
         const auto target = row.pointer.template as<Target>();
         if constexpr (std::is_member_function_pointer_v<Target>)
@@ -180,45 +190,56 @@ private:
             safeCallFunction(self.*target, row.code);
     }
     template <class Class>
-    void embed() {
-        if constexpr (requires { &Class::registerName; })
-            table_.add(LayoutTable::Embedded{&Class::registerName, &Class::registerToNodeLoader});
+    void addWidgetClass() {
+        if constexpr (requires { &Class::registerClassOnly; })
+            table_.add(BindingTable::WidgetClass{&Class::registerClassOnly, &Class::registerToNodeLoader});
         else
-            table_.add(LayoutTable::Embedded{&Class::registerToNodeLoader, nullptr});
+            table_.add(BindingTable::WidgetClass{&Class::registerToNodeLoader, nullptr});
     }
-    Binding& add(std::initializer_list<Handler> handlers, bool clicks) {
+    Binding& addHandlers(std::initializer_list<Handler> handlers, bool playsClickSound) {
         for (Handler handler : handlers) {
-            handler.row.clicks = clicks;
+            handler.row.playsClickSound = playsClickSound;
             table_.add(handler.row);
         }
         return *this;
     }
-    LayoutTable& table_;
+    template <class Target>
+    Binding& addHandlersWithCode(Target target, std::initializer_list<std::pair<const char*, int>> codes,
+                                 bool playsClickSound) {
+        for (const auto& [name, code] : codes)
+            table_.add(
+                BindingTable::Handler{name, ErasedPointer(target), &callWithCode<Target>, code, playsClickSound});
+        return *this;
+    }
+    BindingTable& table_;
 };
 
-/// Table row for a member whose name in the layout is the same as in the code: `b.members({BOUND(nameLabel_),
-/// BOUND(icon_)})`. The class must define `Self`.
-#define BOUND(member) \
+/// Table row for a member whose name in the layout is the same as in the code:
+///     binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(icon_)});
+/// The class must define `Self`.
+#define LAYOUT_MEMBER(member) \
     { #member, &Self::member }
 
-/// Loads the layout at the path `format`, in which "%s" is replaced with the language. Calls `registration` with the
-/// loader library first. Returns null and logs the path if the layout can't be loaded.
-engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine::LoaderLibrary&)>& registration);
+/// Loads the layout at the path `pathFormat`, in which "%s" is replaced with the language. Calls `registerClasses` with
+/// the loader library first. Returns null and logs the path if the layout can't be loaded.
+engine::Node* loadLayoutRoot(const char* pathFormat,
+                             const std::function<void(engine::LoaderLibrary&)>& registerClasses);
 
 /// Returns the timeline player of the node's layout, or null if the layout has no timelines.
-engine::TimelinePlayer* timelinesOf(const engine::Node* root);
-/// Runs a timeline of the node's layout. Does nothing if the layout has no timelines. `ended` is called at the end of
+engine::TimelinePlayer* timelinePlayerOf(const engine::Node* root);
+/// Runs a timeline of the node's layout. Does nothing if the layout has no timelines. `onEnd` is called at the end of
 /// the timeline, unless another timeline has replaced it.
-void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> ended = {});
+void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> onEnd = {});
 /// Sets the delegate that is called when a timeline ends. Null removes the delegate. Does nothing if the layout has no
 /// timelines.
 void setTimelineDelegate(engine::Node* root, engine::TimelineDelegate* delegate);
 
 namespace layout_details {
 template <class Base, class Interface>
-struct Nothing {};
+struct EmptyClass {};
+/// `Interface`, or an empty class if `Base` already inherits the interface.
 template <class Base, class Interface>
-using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Base, Interface>, Interface>;
+using AddInterface = std::conditional_t<std::is_base_of_v<Interface, Base>, EmptyClass<Base, Interface>, Interface>;
 }  // namespace layout_details
 
 /// Base class for all widgets that layouts create. `Self` defines its class name as `kClass` and, if it has a layout of
@@ -226,30 +247,30 @@ using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Ba
 /// another widget, pass that widget as `Base`.
 template <class SelfClass, class Base = engine::Node>
 class LayoutWidget : public Base,
-                     public layout_details::Unless<Base, engine::MemberBinder>,
-                     public layout_details::Unless<Base, engine::HandlerResolver>,
-                     public layout_details::Unless<Base, LayoutBound> {
+                     public layout_details::AddInterface<Base, engine::MemberBinder>,
+                     public layout_details::AddInterface<Base, engine::HandlerResolver>,
+                     public layout_details::AddInterface<Base, WidgetWithBindingTable> {
 public:
     using Self = SelfClass;
-    using Extended = Base;
+    using BaseClass = Base;
 
     static Self* create() { return createNode<Self>(); }
 
     static void registerToNodeLoader(engine::LoaderLibrary& library) {
-        registerName(library);
-        table().registerEmbedded(library);
-        if constexpr (kExtends) Base::table().registerEmbedded(library);
+        registerClassOnly(library);
+        table().registerWidgetClasses(library);
+        if constexpr (kBaseIsWidget) Base::table().registerWidgetClasses(library);
     }
-    /// Registers only this class, without the classes that it embeds.
-    static void registerName(engine::LoaderLibrary& library) {
-        library.add(
+    /// Registers only this class, without the classes of the widgets in its layout.
+    static void registerClassOnly(engine::LoaderLibrary& library) {
+        library.registerClass(
             Self::kClass, +[]() -> engine::Node* { return Self::create(); });
     }
 
     /// Loads the widget from its layout, then calls `onLayoutLoaded`. Returns null and logs the path if the layout
     /// can't be loaded.
-    static Self* load(const char* format = Self::kLayout) {
-        auto* const self = dynamic_cast<Self*>(loadLayoutRoot(format, &Self::registerToNodeLoader));
+    static Self* load(const char* pathFormat = Self::kLayout) {
+        auto* const self = dynamic_cast<Self*>(loadLayoutRoot(pathFormat, &Self::registerToNodeLoader));
         if (self) self->onLayoutLoaded();
         return self;
     }
@@ -262,23 +283,23 @@ public:
     bool onBindLayoutMember(engine::Node* target, const std::string& name, engine::Node* node) override {
         if (target != this) return false;
         if (table().bindMember(this, name, node, __PRETTY_FUNCTION__)) return true;
-        if constexpr (kExtends) return Base::onBindLayoutMember(target, name, node);
+        if constexpr (kBaseIsWidget) return Base::onBindLayoutMember(target, name, node);
         return false;
     }
-    void replaceMissingMembers() override {
-        table().replaceMissingMembers(this, __PRETTY_FUNCTION__);
-        if constexpr (kExtends) Base::replaceMissingMembers();
+    void createMissingMembers() override {
+        table().createMissingMembers(this, __PRETTY_FUNCTION__);
+        if constexpr (kBaseIsWidget) Base::createMissingMembers();
     }
     engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {
         if (target != this) return {};
         if (auto handler = table().buttonHandler(this, name)) return handler;
-        if constexpr (kExtends) return Base::onResolveButtonAction(target, name);
+        if constexpr (kBaseIsWidget) return Base::onResolveButtonAction(target, name);
         return {};
     }
     engine::MenuHandler onResolveMenuAction(engine::Node* target, const std::string& name) override {
         if (target != this) return {};
         if (auto handler = table().menuHandler(this, name)) return handler;
-        if constexpr (kExtends) return Base::onResolveMenuAction(target, name);
+        if constexpr (kBaseIsWidget) return Base::onResolveMenuAction(target, name);
         return {};
     }
 
@@ -287,32 +308,32 @@ public:
         setTimelineDelegate(nullptr);
     }
 
-    static const LayoutTable& table() {
-        static const LayoutTable filled = [] {
-            LayoutTable table;
-            Binding<Self> binding(table);
+    static const BindingTable& table() {
+        static const BindingTable bindingTable = [] {
+            BindingTable newTable;
+            Binding<Self> binding(newTable);
             Self::bind(binding);
-            return table;
+            return newTable;
         }();
-        return filled;
+        return bindingTable;
     }
 
 protected:
-    /// Runs a timeline. `ended` is called at its end, unless another timeline has replaced it or this widget has been
+    /// Runs a timeline. `onEnd` is called at its end, unless another timeline has replaced it or this widget has been
     /// destroyed.
-    void playTimeline(std::string_view timeline, std::function<void()> ended = {}) {
-        playTimelineOf(this, timeline, ended ? engine::bindWeak(this, std::move(ended)) : std::move(ended));
+    void playTimeline(std::string_view timeline, std::function<void()> onEnd = {}) {
+        playTimelineOf(this, timeline, onEnd ? engine::bindWeak(this, std::move(onEnd)) : std::move(onEnd));
     }
     /// Sets the delegate that is called when a timeline ends. Must be called in `onEnter` or later, because `onExit`
     /// removes the delegate.
     void setTimelineDelegate(engine::TimelineDelegate* delegate) { qorv::setTimelineDelegate(this, delegate); }
 
 private:
-    static constexpr bool kExtends = std::is_base_of_v<engine::MemberBinder, Base>;
+    static constexpr bool kBaseIsWidget = std::is_base_of_v<engine::MemberBinder, Base>;
 };
 
 /// Logs that a widget couldn't be initialized because its owner's layout doesn't contain it.
-void logMissingWidget(const char* function);
+void logMissingWidget(const char* callingFunction);
 
 /// Calls a widget's `onLayoutLoaded`. Use this function after the layout of the widget's owner has been loaded. If that
 /// layout doesn't contain the widget, logs the error instead.
@@ -325,13 +346,16 @@ void initWidget(const Owned<Widget>& widget, Args&&... args) {
 }
 
 /// Value that determines which timeline is shown. Its initial value should be invalid, so that the first call to
-/// `change` always returns true.
+/// `setIfDifferent` always returns true.
 template <class T>
-class ShownValue {
+class DisplayedValue {
 public:
-    explicit ShownValue(T start) : value_(start) {}
-    /// Sets the value and returns whether it changed.
-    bool changeTo(T value) { return std::exchange(value_, value) != value; }
+    explicit DisplayedValue(T initialValue) : value_(initialValue) {}
+    /// Sets the value. Returns whether it has changed.
+    bool setIfDifferent(T newValue) {
+        const T oldValue = std::exchange(value_, newValue);
+        return oldValue != newValue;
+    }
     T get() const { return value_; }
 
 private:

@@ -35,7 +35,7 @@ public:
 
 protected:
     /// Returns the cached object, to be modified in place. Null before the first response.
-    Data* held() { return data_.get(); }
+    Data* mutableData() { return data_.get(); }
 
 private:
     std::shared_ptr<Data> data_;

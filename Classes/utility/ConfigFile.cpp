@@ -9,20 +9,23 @@
 namespace qorv::utility {
 namespace {
 
-std::map<std::string, std::shared_ptr<ConfigFile>>& files() {
-    static auto* const all = new std::map<std::string, std::shared_ptr<ConfigFile>>;
-    return *all;
+/// Returns the open files by path. The map is never destroyed.
+std::map<std::string, std::shared_ptr<ConfigFile>>& openConfigFiles() {
+    static auto* const filesByPath = new std::map<std::string, std::shared_ptr<ConfigFile>>;
+    return *filesByPath;
 }
 
+/// Converts the value to `T`, which corresponds to the JSON type `type`. Returns `fallback` if that isn't possible.
 template <class T>
-T converted(const Json::Value& node, Json::ValueType type, const T& fallback) {
-    return !node.isNull() && node.isConvertibleTo(type) ? node.as<T>() : fallback;
+T convertOr(const T& fallback, const Json::Value& value, Json::ValueType type) {
+    const bool isConvertible = !value.isNull() && value.isConvertibleTo(type);
+    return isConvertible ? value.as<T>() : fallback;
 }
 
 }  // namespace
 
 ConfigFile* ConfigFile::create(const std::string& path) {
-    auto& file = files()[path];
+    auto& file = openConfigFiles()[path];
     if (!file) {
         file = std::make_shared<ConfigFile>();
         file->init(path);
@@ -30,7 +33,7 @@ ConfigFile* ConfigFile::create(const std::string& path) {
     return file.get();
 }
 
-void ConfigFile::close(const std::string& path) { files().erase(path); }
+void ConfigFile::close(const std::string& path) { openConfigFiles().erase(path); }
 
 bool ConfigFile::init(const std::string& path) {
     path_ = path;
@@ -40,8 +43,8 @@ bool ConfigFile::init(const std::string& path) {
 
 std::vector<std::string> ConfigFile::resolveKeys(const std::string& keyPath) {
     std::vector<std::string> keys;
-    std::istringstream rest(keyPath);
-    for (std::string key; std::getline(rest, key, '/');) keys.push_back(key);
+    std::istringstream remainingPath(keyPath);
+    for (std::string key; std::getline(remainingPath, key, '/');) keys.push_back(key);
     return keys;
 }
 
@@ -52,7 +55,7 @@ const Json::Value& ConfigFile::value(const std::string& keyPath) const {
             node = &(*node)[key];
         } else {
             LOG_INFO("parent->isObject()");
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             node = &Json::Value::nullSingleton();
         }
     }
@@ -60,19 +63,19 @@ const Json::Value& ConfigFile::value(const std::string& keyPath) const {
 }
 
 int ConfigFile::value(const std::string& keyPath, int fallback) const {
-    return converted(value(keyPath), Json::intValue, fallback);
+    return convertOr(fallback, value(keyPath), Json::intValue);
 }
 
 unsigned ConfigFile::value(const std::string& keyPath, unsigned fallback) const {
-    return converted(value(keyPath), Json::uintValue, fallback);
+    return convertOr(fallback, value(keyPath), Json::uintValue);
 }
 
 float ConfigFile::value(const std::string& keyPath, float fallback) const {
-    return converted(value(keyPath), Json::realValue, fallback);
+    return convertOr(fallback, value(keyPath), Json::realValue);
 }
 
 bool ConfigFile::value(const std::string& keyPath, bool fallback) const {
-    return converted(value(keyPath), Json::booleanValue, fallback);
+    return convertOr(fallback, value(keyPath), Json::booleanValue);
 }
 
 std::string ConfigFile::value(const std::string& keyPath, const char* fallback) const {
@@ -80,7 +83,7 @@ std::string ConfigFile::value(const std::string& keyPath, const char* fallback) 
 }
 
 std::string ConfigFile::value(const std::string& keyPath, const std::string& fallback) const {
-    return converted(value(keyPath), Json::stringValue, fallback);
+    return convertOr(fallback, value(keyPath), Json::stringValue);
 }
 
 void ConfigFile::setValue(const std::string& keyPath, const Json::Value& value) {
@@ -89,7 +92,7 @@ void ConfigFile::setValue(const std::string& keyPath, const Json::Value& value) 
     for (const std::string& key : resolveKeys(keyPath)) {
         if (!node->isObject()) {
             LOG_INFO("parent->isObject()");
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             *node = Json::Value(Json::objectValue);
         }
         node = &(*node)[key];

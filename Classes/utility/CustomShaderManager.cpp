@@ -7,20 +7,22 @@
 namespace qorv::utility {
 
 engine::Shader* CustomShaderManager::programForCustomShader(CustomShader) {
-    static auto* const gray = [] {
-        auto* const made = new engine::Ref<engine::Shader>;
-        engine::Files::instance().onContentInvalidated([made] { *made = nullptr; });
-        return made;
+    static auto* const cachedShader = [] {
+        auto* const emptyCache = new engine::Ref<engine::Shader>;
+        engine::Files::instance().onContentInvalidated([emptyCache] { *emptyCache = nullptr; });
+        return emptyCache;
     }();
-    if (!*gray)
-        *gray = engine::Shader::create(engine::Files::instance().read("shader/gray.vsh").value_or(""),
-                                       engine::Files::instance().read("shader/gray.fsh").value_or(""));
-    return gray->get();
+    if (!*cachedShader) {
+        const std::string vertexShader = engine::Files::instance().read("shader/gray.vsh").value_or("");
+        const std::string fragmentShader = engine::Files::instance().read("shader/gray.fsh").value_or("");
+        *cachedShader = engine::Shader::create(vertexShader, fragmentShader);
+    }
+    return cachedShader->get();
 }
 
-void setGray(engine::Node& node, bool gray) {
-    node.effects().shader =
-        gray ? CustomShaderManager::instance().programForCustomShader(CustomShaderManager::kGray) : nullptr;
+void setGray(engine::Node& node, bool isGray) {
+    auto& shaders = CustomShaderManager::instance();
+    node.mutableRenderState().shader = isGray ? shaders.programForCustomShader(CustomShaderManager::kGray) : nullptr;
 }
 
 }  // namespace qorv::utility

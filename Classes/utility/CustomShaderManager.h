@@ -16,7 +16,7 @@ public:
     engine::Shader* programForCustomShader(CustomShader shader);
 };
 
-/// Draws the node and its children in grey. If `gray` is false, draws them in colour again.
-void setGray(engine::Node& node, bool gray);
+/// Draws the node and its children in grey. If `isGray` is false, draws them in colour again.
+void setGray(engine::Node& node, bool isGray);
 
 }  // namespace qorv::utility

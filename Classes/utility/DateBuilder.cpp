@@ -6,7 +6,10 @@
 namespace qorv::net::remote_api::builder::entity::common {
 
 void DateBuilder::output(pb::entity::common::Date* date, const std::tm* time) {
-    if (!date || !time) return ASSERTION_LINE();
+    if (!date || !time) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
     date->set_year(std::uint32_t(time->tm_year + 1900));
     date->set_month(std::uint32_t(time->tm_mon + 1));
     date->set_day(std::uint32_t(time->tm_mday));

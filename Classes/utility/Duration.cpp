@@ -9,7 +9,7 @@ std::string twoDigits(std::int64_t number) { return (number < 10 ? "0" : "") + s
 
 }  // namespace
 
-std::string durationText(std::int64_t seconds) {
+std::string formatDuration(std::int64_t seconds) {
     seconds = std::max<std::int64_t>(seconds, 0);
     return twoDigits(seconds / 3600) + ":" + twoDigits(seconds / 60 % 60) + ":" + twoDigits(seconds % 60);
 }

@@ -4,17 +4,17 @@
 
 namespace qorv::utility {
 
-TickConnection TickSignal::connect(std::function<void(float)> slot) {
-    auto held = std::make_shared<std::function<void(float)>>(std::move(slot));
-    slots_.push_back(held);
-    return TickConnection(std::move(held));
+TickConnection TickSignal::connect(std::function<void(float)> callback) {
+    auto sharedCallback = std::make_shared<std::function<void(float)>>(std::move(callback));
+    callbacks_.push_back(sharedCallback);
+    return TickConnection(std::move(sharedCallback));
 }
 
 void TickSignal::operator()(float seconds) {
-    const auto told = slots_;  // copied, because a callback may connect or disconnect other callbacks
-    for (const auto& slot : told)
-        if (const auto held = slot.lock()) (*held)(seconds);
-    std::erase_if(slots_, [](const auto& slot) { return slot.expired(); });
+    const auto callbacksToCall = callbacks_;  // copied, because a callback may connect or disconnect other callbacks
+    for (const auto& weakCallback : callbacksToCall)
+        if (const auto connectedCallback = weakCallback.lock()) (*connectedCallback)(seconds);
+    std::erase_if(callbacks_, [](const auto& callback) { return callback.expired(); });
 }
 
 GlobalScheduler* GlobalScheduler::instance() {

@@ -13,22 +13,22 @@ namespace qorv::utility {
 class TickConnection {
 public:
     TickConnection() = default;
-    bool connected() const { return slot_ != nullptr; }
+    bool isConnected() const { return callback_ != nullptr; }
 
 private:
     friend class TickSignal;
-    explicit TickConnection(std::shared_ptr<std::function<void(float)>> slot) : slot_(std::move(slot)) {}
-    std::shared_ptr<std::function<void(float)>> slot_;
+    explicit TickConnection(std::shared_ptr<std::function<void(float)>> callback) : callback_(std::move(callback)) {}
+    std::shared_ptr<std::function<void(float)>> callback_;  // null if nothing is connected
 };
 
 /// Signal that calls its callbacks in the order in which they were connected. May only be used on the main thread.
 class TickSignal {
 public:
-    [[nodiscard]] TickConnection connect(std::function<void(float seconds)> slot);
+    [[nodiscard]] TickConnection connect(std::function<void(float seconds)> callback);
     void operator()(float seconds);
 
 private:
-    std::vector<std::weak_ptr<std::function<void(float)>>> slots_;
+    std::vector<std::weak_ptr<std::function<void(float)>>> callbacks_;  // owned by their connections
 };
 
 class GlobalScheduler : public engine::Object {

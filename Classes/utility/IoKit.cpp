@@ -90,7 +90,7 @@ bool IoKit::loadJsonValue(const std::string& path, Json::Value& value) {
 
 namespace {
 
-bool makeFolderOf(const std::string& path) {
+bool createFolderOf(const std::string& path) {
     std::error_code error;
     const auto folder = std::filesystem::path(path).parent_path();
     if (!folder.empty()) std::filesystem::create_directories(folder, error);
@@ -101,24 +101,25 @@ bool makeFolderOf(const std::string& path) {
 }  // namespace
 
 bool IoKit::writeBinary(const std::string& path, const void* bytes, std::size_t size) {
-    if (!makeFolderOf(path) || !engine::writeAtomically(path, {static_cast<const char*>(bytes), size})) return false;
-    engine::syncFolderOf(path);
-    return true;
+    const std::string_view content(static_cast<const char*>(bytes), size);
+    const bool isWritten = createFolderOf(path) && engine::writeAtomically(path, content);
+    if (isWritten) engine::syncFolderOf(path);
+    return isWritten;
 }
 
 bool IoKit::writeAtomicallyUnsynced(const std::string& path, const void* bytes, std::size_t size) {
-    return makeFolderOf(path) && engine::writeAtomicallyUnsynced(path, {static_cast<const char*>(bytes), size});
+    return createFolderOf(path) && engine::writeAtomicallyUnsynced(path, {static_cast<const char*>(bytes), size});
 }
 
-bool IoKit::putInPlace(const std::string& written, const std::string& path) {
+bool IoKit::moveToFinalPath(const std::string& temporaryPath, const std::string& finalPath) {
     // Write the file's content to the disk before renaming the file. Otherwise, the file could be empty after a power
     // failure.
-    const int file = open(written.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isOnDisk = file >= 0 && fsync(file) == 0;
-    if (file >= 0) close(file);
-    if (!isOnDisk || std::rename(written.c_str(), path.c_str()) != 0) return false;
-    engine::syncFolderOf(path);
-    return true;
+    const int fileDescriptor = open(temporaryPath.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isOnDisk = fileDescriptor >= 0 && fsync(fileDescriptor) == 0;
+    if (fileDescriptor >= 0) close(fileDescriptor);
+    const bool isRenamed = isOnDisk && std::rename(temporaryPath.c_str(), finalPath.c_str()) == 0;
+    if (isRenamed) engine::syncFolderOf(finalPath);
+    return isRenamed;
 }
 
 bool IoKit::saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message) {
@@ -154,19 +155,22 @@ bool IoKit::calculateMd5ForFile(const std::string& path, std::string& out) {
 
 // --- Localized files
 
+constexpr const char* kCurrentLanguage = "";  // for `makeLocalizedPath`
+
 std::string IoKit::makeLocalizedFileName(const std::string& format) {
-    return makeFullPath(Singleton<Localization>::instance().makeLocalizedPath(format, ""), kResourcePath);
+    const std::string path = Singleton<Localization>::instance().makeLocalizedPath(format, kCurrentLanguage);
+    return makeFullPath(path, kResourcePath);
 }
 
-engine::Node* IoKit::loadLocalizedNode(const std::string& format, const PreLoadCallback& before,
-                                       const PostLoadCallback& after) {
+engine::Node* IoKit::loadLocalizedNode(const std::string& format, const PreLoadCallback& preLoadCallback,
+                                       const PostLoadCallback& postLoadCallback) {
     engine::LoaderLibrary library;
-    if (before) before(library);
+    if (preLoadCallback) preLoadCallback(library);
     // The layout loader itself adds the file extension and searches for the file.
-    engine::Node* const root =
-        engine::loadLayout(Singleton<Localization>::instance().makeLocalizedPath(format, ""), library);
+    const std::string path = Singleton<Localization>::instance().makeLocalizedPath(format, kCurrentLanguage);
+    engine::Node* const root = engine::loadLayout(path, library);
     if (!root) LOG_INFO("can't read node graph from %s", format.c_str());
-    if (after) after(root);
+    if (postLoadCallback) postLoadCallback(root);
     return root;
 }
 

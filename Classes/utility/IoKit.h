@@ -50,8 +50,9 @@ public:
     /// Like `writeBinary`, but faster for many files. The new content only survives a power failure after
     /// `engine::syncDiskOf` has been called.
     static bool writeAtomicallyUnsynced(const std::string& path, const void* bytes, std::size_t size);
-    /// Renames a completely written file from its temporary name to its final one.
-    static bool putInPlace(const std::string& written, const std::string& path);
+    /// Renames a completely written file. After a power failure, `finalPath` contains either its old content or the
+    /// complete new one.
+    static bool moveToFinalPath(const std::string& temporaryPath, const std::string& finalPath);
     static bool saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message);
     static bool saveJsonValue(const std::string& path, const Json::Value& value);
     /// Writes the hash to `out`, as upper-case hexadecimal digits.
@@ -59,8 +60,8 @@ public:
 
     // Localized files. "%s" in the format is replaced with the language folder.
     static std::string makeLocalizedFileName(const std::string& format);
-    static engine::Node* loadLocalizedNode(const std::string& format, const PreLoadCallback& before,
-                                           const PostLoadCallback& after);
+    static engine::Node* loadLocalizedNode(const std::string& format, const PreLoadCallback& preLoadCallback,
+                                           const PostLoadCallback& postLoadCallback);
     static engine::Texture* loadLocalizedTexture(const std::string& format);
     static engine::SpriteFrame* loadLocalizedSpriteFrame(const std::string& format);
     /// Returns whether the file exists on the device's storage. Files inside the application package don't count.

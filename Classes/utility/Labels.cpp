@@ -8,69 +8,75 @@
 namespace qorv {
 namespace {
 
+enum class NumberFormat { kPlain, kWithCommas };
+
 /// Joins the parts into one string. The streams are reused, because creating a stream takes longer than writing to it.
-std::string written(bool grouped, const auto&... parts) {
-    static const std::locale grouping(std::locale(), new thousands_sep_facet);
-    static std::ostringstream plainStream, groupedStream = [] {
-        std::ostringstream stream;
-        stream.imbue(grouping);
-        stream << std::fixed;
-        return stream;
+template <NumberFormat kFormat>
+std::string joinParts(const auto&... parts) {
+    static std::ostringstream stream = [] {
+        std::ostringstream newStream;
+        if constexpr (kFormat == NumberFormat::kWithCommas) {
+            newStream.imbue(std::locale(std::locale(), new thousands_sep_facet));
+            newStream << std::fixed;
+        }
+        return newStream;
     }();
-    std::ostringstream& stream = grouped ? groupedStream : plainStream;
     stream.str("");
     stream.precision(2);
     (stream << ... << parts);
     return stream.str();
 }
 
-void show(engine::TextLabel* label, const std::string& text) {
+/// Shows the text. Logs a failed assertion if the label is null.
+void showText(engine::TextLabel* label, const std::string& text) {
     if (label)
         label->setText(text);
     else
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
 }
 
 }  // namespace
 
 template <class T>
 void setLabel(engine::TextLabel* label, const T& value, const std::string& prefix, const std::string& suffix) {
-    show(label, written(false, prefix, value, suffix));
+    showText(label, joinParts<NumberFormat::kPlain>(prefix, value, suffix));
 }
 
 template <class T>
 void setLabelForNumber(engine::TextLabel* label, const T& value, const std::string& prefix, const std::string& suffix) {
-    show(label, written(true, prefix, value, suffix));
+    showText(label, joinParts<NumberFormat::kWithCommas>(prefix, value, suffix));
 }
 
 template <class T>
-void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b) {
-    show(label, written(false, a, '/', b));
+void setLabelForFraction(engine::TextLabel* label, const T& numerator, const T& denominator) {
+    showText(label, joinParts<NumberFormat::kPlain>(numerator, '/', denominator));
 }
 
-void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text) {
+void setTextWithinHeight(float maxHeight, engine::TextLabel* label, engine::Font* defaultFont,
+                         const std::string& text) {
+    constexpr const char* kDefaultTypeface = "";
     constexpr float kSmallerSizes[] = {11, 9, 7, 6};
-    label->setFont(usual);
+    label->setFont(defaultFont);
     label->setText(text);
     for (const float size : kSmallerSizes)
-        if (label->contentSize().height > height) label->setFont(engine::Font::load("", size));
+        if (label->contentSize().height > maxHeight) label->setFont(engine::Font::load(kDefaultTypeface, size));
 }
 
-void shrinkToFit(float width, engine::TextLabel* label) {
-    label->setScale(std::min(1.0f, width / label->contentSize().width));
+void shrinkToWidth(float maxWidth, engine::TextLabel* label) {
+    label->setScale(std::min(1.0f, maxWidth / label->contentSize().width));
 }
 
-std::string elidedText(float width, const std::string& text, engine::Font* font) {
-    static const std::string kMore = "...";
+std::string elidedText(float maxWidth, const std::string& text, engine::Font* font) {
+    static const std::string kEllipsis = "...";
     if (!font) return text;
     const std::u32string characters = engine::decodeUtf8(text);
-    const float shortened = width - float(kMore.size()) * font->glyph(U'.').advance;
-    float pen = 0;
-    std::size_t fitting = 0;  // number of characters that fit in front of "..."
+    const float ellipsisWidth = float(kEllipsis.size()) * font->glyph(U'.').advance;
+    float textWidth = 0;
+    std::size_t charactersBeforeEllipsis = 0;
     for (const char32_t character : characters) {
-        pen += font->glyph(character).advance;
-        if (pen > width) return engine::encodeUtf8(characters.substr(0, fitting)) + kMore;
-        if (pen <= shortened) ++fitting;
+        textWidth += font->glyph(character).advance;
+        if (textWidth > maxWidth) return engine::encodeUtf8(characters.substr(0, charactersBeforeEllipsis)) + kEllipsis;
+        if (textWidth <= maxWidth - ellipsisWidth) ++charactersBeforeEllipsis;
     }
     return text;
 }

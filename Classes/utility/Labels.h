@@ -22,17 +22,17 @@ template <class T>
 void setLabelForNumber(engine::TextLabel* label, const T& value, const std::string& prefix = "",
                        const std::string& suffix = "");
 
-/// Shows the fraction "a/b".
+/// Shows a fraction, such as "3/10".
 template <class T>
-void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b);
+void setLabelForFraction(engine::TextLabel* label, const T& numerator, const T& denominator);
 
-/// Shows the text in the font `usual`, or in a smaller font if the text would be taller than `height`.
-void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text);
+/// Shows the text in the default font, or in a smaller font if the text would be taller than `maxHeight`.
+void setTextWithinHeight(float maxHeight, engine::TextLabel* label, engine::Font* defaultFont, const std::string& text);
 
-/// Scales the label down if it's wider than `width`.
-void shrinkToFit(float width, engine::TextLabel* label);
+/// Scales the label down if it's wider than `maxWidth`.
+void shrinkToWidth(float maxWidth, engine::TextLabel* label);
 
-/// Returns the text. If it's wider than `width`, shortens it and appends "...".
-std::string elidedText(float width, const std::string& text, engine::Font* font);
+/// Returns the text. If it's wider than `maxWidth`, shortens it and appends "...".
+std::string elidedText(float maxWidth, const std::string& text, engine::Font* font);
 
 }  // namespace qorv

@@ -14,10 +14,11 @@ namespace qorv::utility {
 namespace {
 
 constexpr const char* kConfigFile = "config.json";
-constexpr const char* kLanguages[] = {"zh", "en"};
+constexpr const char* kSupportedLanguages[] = {"zh", "en"};
 
 bool isSupported(const std::string& language) {
-    return std::find(std::begin(kLanguages), std::end(kLanguages), language) != std::end(kLanguages);
+    const auto* const end = std::end(kSupportedLanguages);
+    return std::find(std::begin(kSupportedLanguages), end, language) != end;
 }
 
 }  // namespace
@@ -28,14 +29,14 @@ void Localization::init() {
     const ConfigFile* const config = ConfigFile::create(kConfigFile);
     if (!config) {
         LOG_INFO("Can't create config file with file name:%s", kConfigFile);
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
-    const std::string configured = config ? config->value("app/language", "") : "";
-    const std::string wanted = configured.empty() ? engine::deviceLanguage() : configured;
-    if (isSupported(wanted))
-        language_ = wanted;
-    else if (!configured.empty())
-        LOG_INFO("Unsupported language:%s", configured.c_str());
+    const std::string configuredLanguage = config ? config->value("app/language", "") : "";
+    const std::string preferredLanguage = configuredLanguage.empty() ? engine::deviceLanguage() : configuredLanguage;
+    if (isSupported(preferredLanguage))
+        language_ = preferredLanguage;
+    else if (!configuredLanguage.empty())
+        LOG_INFO("Unsupported language:%s", configuredLanguage.c_str());
     LOG_INFO("Language is:%s", language_.c_str());
 
     Json::Value texts;
@@ -55,8 +56,10 @@ std::string Localization::localizedString(const std::string& key) const {
 
 std::string Localization::makeLocalizedPath(const std::string& format, const std::string& language) const {
     std::string path = format;
-    if (const auto place = path.find("%s"); place != std::string::npos)
-        path.replace(place, 2, language.empty() ? language_ : language);
+    constexpr std::string_view kPlaceholder = "%s";
+    const auto position = path.find(kPlaceholder);
+    if (position != std::string::npos)
+        path.replace(position, kPlaceholder.size(), language.empty() ? language_ : language);
     return path;
 }
 
@@ -64,51 +67,53 @@ namespace {
 
 /// Placeholder in a text pattern: either "%2%", or a printf-style placeholder such as "%u", "%s", "%02d", "%.1f" or
 /// "%1$s".
-struct PatternPlace {
-    std::size_t length = 0;    // 0 if the percent sign doesn't start a placeholder
-    std::size_t argument = 0;  // number of the argument, starting at 1; 0 means the next one
-    std::size_t width = 0;
-    bool zeros = false;
-    int precision = -1;
+struct Placeholder {
+    std::size_t length = 0;          // 0 if the percent sign doesn't start a placeholder
+    std::size_t argumentNumber = 0;  // starts at 1; 0 means the next argument
+    std::size_t minWidth = 0;
+    bool isPaddedWithZeros = false;
+    int decimals = -1;  // -1 to leave the number as it is
 };
 
-PatternPlace placeAt(const std::string& pattern, std::size_t start) {
-    PatternPlace place;
-    std::size_t at = start + 1;
-    const auto is = [&](std::string_view characters) {
-        return at < pattern.size() && characters.find(pattern[at]) != std::string_view::npos;
+/// Parses the placeholder whose percent sign is at position `start`.
+Placeholder parsePlaceholder(const std::string& pattern, std::size_t start) {
+    Placeholder placeholder;
+    std::size_t position = start + 1;
+    const auto isNextOneOf = [&](std::string_view characters) {
+        return position < pattern.size() && characters.find(pattern[position]) != std::string_view::npos;
     };
-    const auto number = [&] {
-        std::size_t value = 0;
-        while (is("0123456789") && value < 100) value = value * 10 + std::size_t(pattern[at++] - '0');
-        return value;
+    const auto readNumber = [&] {
+        std::size_t number = 0;
+        while (isNextOneOf("0123456789") && number < 100) number = number * 10 + std::size_t(pattern[position++] - '0');
+        return number;
     };
-    place.zeros = is("0");
-    const std::size_t first = number();
-    if (first > 0 && is("%")) return {at + 1 - start, first};
-    if (first > 0 && is("$")) {
-        ++at;
-        place.argument = first;
-        place.zeros = is("0");
-        place.width = number();
+    placeholder.isPaddedWithZeros = isNextOneOf("0");
+    const std::size_t firstNumber = readNumber();
+    if (firstNumber > 0 && isNextOneOf("%")) return {.length = position + 1 - start, .argumentNumber = firstNumber};
+    if (firstNumber > 0 && isNextOneOf("$")) {
+        ++position;
+        placeholder.argumentNumber = firstNumber;
+        placeholder.isPaddedWithZeros = isNextOneOf("0");
+        placeholder.minWidth = readNumber();
     } else {
-        place.width = first;
+        placeholder.minWidth = firstNumber;
     }
-    if (is(".")) {
-        ++at;
-        place.precision = int(number());
+    if (isNextOneOf(".")) {
+        ++position;
+        placeholder.decimals = int(readNumber());
     }
-    while (is("lhz")) ++at;
-    if (is("dufis")) place.length = at + 1 - start;
-    return place;
+    while (isNextOneOf("lhz")) ++position;  // length modifiers have no effect
+    if (isNextOneOf("dufis")) placeholder.length = position + 1 - start;
+    return placeholder;
 }
 
-std::string shown(const std::string& argument, const PatternPlace& place) {
+std::string formatArgument(const std::string& argument, const Placeholder& placeholder) {
     std::string text = argument;
-    if (place.precision >= 0)
-        if (const auto number = engine::numberFrom<double>(argument))
-            text = engine::withDecimals(*number, place.precision);
-    if (text.size() < place.width) text.insert(0, place.width - text.size(), place.zeros ? '0' : ' ');
+    if (placeholder.decimals >= 0)
+        if (const auto number = engine::parseNumber<double>(argument))
+            text = engine::formatDecimal(*number, placeholder.decimals);
+    if (text.size() < placeholder.minWidth)
+        text.insert(0, placeholder.minWidth - text.size(), placeholder.isPaddedWithZeros ? '0' : ' ');
     return text;
 }
 
@@ -116,31 +121,36 @@ std::string shown(const std::string& argument, const PatternPlace& place) {
 
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments) {
     std::string result;
-    std::size_t next = 0, highest = 0;
-    for (std::size_t at = 0; at < pattern.size();) {
-        if (pattern[at] != '%') {
-            result += pattern[at++];
-        } else if (pattern.compare(at, 2, "%%") == 0) {
+    std::size_t unnumberedPlaceholders = 0, expectedArguments = 0;
+    for (std::size_t position = 0; position < pattern.size();) {
+        if (pattern[position] != '%') {
+            result += pattern[position++];
+        } else if (pattern.compare(position, 2, "%%") == 0) {
             result += '%';
-            at += 2;
-        } else if (const PatternPlace place = placeAt(pattern, at); place.length > 0) {
-            const std::size_t argument = place.argument > 0 ? place.argument : ++next;
-            highest = std::max(highest, argument);
-            if (argument <= arguments.size()) result += shown(arguments[argument - 1], place);
-            at += place.length;
+            position += 2;
+        } else if (const Placeholder placeholder = parsePlaceholder(pattern, position); placeholder.length > 0) {
+            const std::size_t argumentNumber =
+                placeholder.argumentNumber > 0 ? placeholder.argumentNumber : ++unnumberedPlaceholders;
+            expectedArguments = std::max(expectedArguments, argumentNumber);
+            if (argumentNumber <= arguments.size())
+                result += formatArgument(arguments[argumentNumber - 1], placeholder);
+            position += placeholder.length;
         } else {
-            result += pattern[at++];
+            result += pattern[position++];
         }
     }
-    if (highest != arguments.size())
-        LOG_WARNING("\"%s\" wants %zu arguments, not %zu", pattern.c_str(), highest, arguments.size());
+    if (expectedArguments != arguments.size())
+        LOG_WARNING("\"%s\" wants %zu arguments, not %zu", pattern.c_str(), expectedArguments, arguments.size());
     return result;
 }
 
-std::string replacePlaceholder(std::string text, const std::string& mark, const std::string& value) {
-    if (mark.empty()) return text;
-    for (std::size_t at = 0; (at = text.find(mark, at)) != std::string::npos; at += value.size())
-        text.replace(at, mark.size(), value);
+std::string replacePlaceholder(std::string text, const std::string& placeholder, const std::string& value) {
+    if (placeholder.empty()) return text;
+    std::size_t position = text.find(placeholder);
+    while (position != std::string::npos) {
+        text.replace(position, placeholder.size(), value);
+        position = text.find(placeholder, position + value.size());
+    }
     return text;
 }
 

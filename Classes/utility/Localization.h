@@ -34,14 +34,14 @@ inline std::string localizedString(const std::string& key) {
 /// Replaces the placeholders %1%, %2%... (or %s, %u, %d, in order) with the arguments. If there are more or fewer
 /// arguments than placeholders, logs a warning and fills in as many as possible.
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments);
-/// Replaces all occurrences of `mark` in the text with `value`. Marks inside `value` are not replaced.
-std::string replacePlaceholder(std::string text, const std::string& mark, const std::string& value);
+/// Replaces all occurrences of `placeholder` in the text with `value`. Placeholders inside `value` are not replaced.
+std::string replacePlaceholder(std::string text, const std::string& placeholder, const std::string& value);
 
 namespace details {
-inline std::string textOf(std::string text) { return text; }
-inline std::string textOf(const char* text) { return text; }
+inline std::string argumentText(std::string text) { return text; }
+inline std::string argumentText(const char* text) { return text; }
 template <class Number>
-requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string textOf(Number number) {
+requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string argumentText(Number number) {
     if constexpr (std::is_enum_v<Number>)
         return std::to_string(std::underlying_type_t<Number>(number));
     else
@@ -53,7 +53,7 @@ requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string textOf
 /// a translation are wrong.
 template <class... Arguments>
 std::string formatText(const std::string& key, const Arguments&... arguments) {
-    return formatPattern(localizedString(key), {details::textOf(arguments)...});
+    return formatPattern(localizedString(key), {details::argumentText(arguments)...});
 }
 
 }  // namespace qorv::utility

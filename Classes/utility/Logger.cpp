@@ -9,12 +9,12 @@
 namespace qorv::utility {
 namespace {
 
-constexpr std::size_t kMessageSize = 2047;  // including the terminating null character
-constexpr const char* kFileName = "qorv.log";
+constexpr std::size_t kMaxMessageSize = 2047;  // including the terminating null character
+constexpr const char* kLogFileName = "qorv.log";
 
 /// Whether this thread is creating the logger. If so, `writeLog` must not call `Logger::instance`, because the logger
 /// doesn't exist yet.
-thread_local bool makesLogger = false;
+thread_local bool isCreatingLogger = false;
 
 }  // namespace
 
@@ -24,8 +24,8 @@ Logger& Logger::instance() {
 }
 
 Logger::Logger() {
-    makesLogger = true;
-    const std::string path = android::pathForLibrary() + kFileName;
+    isCreatingLogger = true;
+    const std::string path = android::pathForLibrary() + kLogFileName;
     file_ = std::fopen(path.c_str(), "w");
     if (file_)
         engine::writeSystemLog(engine::LogLevel::kInfo, kLogTag,
@@ -33,12 +33,12 @@ Logger::Logger() {
     else
         engine::writeSystemLog(engine::LogLevel::kError, kLogTag,
                                "[Logger::Logger()]:Can't open log file:\"" + path + "\"");
-    makesLogger = false;
+    isCreatingLogger = false;
 }
 
 void Logger::log(const char* format, ...) {
     if (!file_) return;
-    char message[kMessageSize];
+    char message[kMaxMessageSize];
     std::va_list arguments;
     va_start(arguments, format);
     std::vsnprintf(message, sizeof message, format, arguments);
@@ -58,14 +58,14 @@ void Logger::writeDate() {
 }
 
 void writeLog(engine::LogLevel level, const char* format, ...) {
-    char message[kMessageSize];
+    char message[kMaxMessageSize];
     std::va_list arguments;
     va_start(arguments, format);
     std::vsnprintf(message, sizeof message, format, arguments);
     va_end(arguments);
 
     engine::writeSystemLog(level, kLogTag, message);
-    if (!makesLogger) Logger::instance().log("%s", message);
+    if (!isCreatingLogger) Logger::instance().log("%s", message);
 }
 
 }  // namespace qorv::utility

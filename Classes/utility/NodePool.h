@@ -7,34 +7,34 @@
 namespace qorv::utility {
 
 /// Pool that keeps up to eight unused engine objects. Reusing an object avoids loading its layout and pictures again.
-/// If the pool is empty, `make` creates a new object. Objects that are created with different arguments need separate
-/// pools.
+/// If the pool is empty, `createObject` creates a new object. Objects that are created with different arguments need
+/// separate pools.
 template <class T>
 class NodePool {
 public:
-    /// `make` must return an autoreleased object, as `createNode` does, or null.
-    explicit NodePool(std::function<T*()> make) : make_(std::move(make)) {}
+    /// `createObject` must return an autoreleased object, as `createNode` does, or null.
+    explicit NodePool(std::function<T*()> createObject) : createObject_(std::move(createObject)) {}
 
     /// Returns the object that was freed last. If the pool is empty, returns a new object, or null if it can't be
     /// created.
     engine::Ref<T> alloc() {
-        if (idle_.empty()) return make_();
-        engine::Ref<T> object = std::move(idle_.back());
-        idle_.pop_back();
+        if (unusedObjects_.empty()) return createObject_();
+        engine::Ref<T> object = std::move(unusedObjects_.back());
+        unusedObjects_.pop_back();
         object->removeFromParent();  // an object that was freed in its own `onExit` may still have a parent
         return object;
     }
     /// Puts an object into the pool. Does nothing if the pool is full.
     void free(T* object) {
-        if (!isFull()) idle_.push_back(object);
+        if (!isFull()) unusedObjects_.push_back(object);
     }
-    std::size_t idle() const { return idle_.size(); }
-    bool isFull() const { return idle_.size() >= kCapacity; }
+    std::size_t unusedCount() const { return unusedObjects_.size(); }
+    bool isFull() const { return unusedObjects_.size() >= kCapacity; }
 
 private:
     static constexpr std::size_t kCapacity = 8;
-    std::function<T*()> make_;
-    std::vector<engine::Ref<T>> idle_;
+    std::function<T*()> createObject_;
+    std::vector<engine::Ref<T>> unusedObjects_;
 };
 
 }  // namespace qorv::utility

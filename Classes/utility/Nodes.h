@@ -12,7 +12,7 @@ namespace qorv {
 /// destroyed after the current frame unless it is retained or has a parent.
 template <class T, class... Args>
 T* createNode(Args&&... args) {
-    return engine::initialized(new T(), std::forward<Args>(args)...);
+    return engine::initAndAutorelease(new T(), std::forward<Args>(args)...);
 }
 
 struct ReleaseObject {

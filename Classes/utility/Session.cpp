@@ -7,11 +7,11 @@ namespace {
 
 struct State {
     unsigned number = 1;
-    std::vector<std::function<void()>> forgetting;
+    std::vector<std::function<void()>> callbacks;
 };
 State& state() {
-    static auto* const only = new State;
-    return *only;
+    static auto* const state = new State;
+    return *state;
 }
 
 }  // namespace
@@ -20,10 +20,10 @@ unsigned Session::number() { return state().number; }
 
 void Session::begin() {
     ++state().number;
-    const auto all = state().forgetting;  // copied, because a callback may register other callbacks
-    for (const auto& forget : all) forget();
+    const auto callbacks = state().callbacks;  // copied, because a callback may register other callbacks
+    for (const auto& callback : callbacks) callback();
 }
 
-void Session::onNewSession(std::function<void()> forget) { state().forgetting.push_back(std::move(forget)); }
+void Session::onNewSession(std::function<void()> callback) { state().callbacks.push_back(std::move(callback)); }
 
 }  // namespace qorv::utility

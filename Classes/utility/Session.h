@@ -11,7 +11,7 @@ public:
     /// Starts a new session and calls all registered callbacks.
     static void begin();
     /// Registers a callback that is called at the start of each new session. It can't be removed.
-    static void onNewSession(std::function<void()> forget);
+    static void onNewSession(std::function<void()> callback);
 };
 
 /// Value that a screen keeps while it is closed, for example the selected tab. Each new session resets it to its
@@ -20,8 +20,8 @@ public:
 template <class T>
 class SessionScoped {
 public:
-    explicit SessionScoped(T start = {}) : value_(start) {
-        Session::onNewSession([this, start] { value_ = start; });
+    explicit SessionScoped(T initialValue = {}) : value_(initialValue) {
+        Session::onNewSession([this, initialValue] { value_ = initialValue; });
     }
     SessionScoped(const SessionScoped&) = delete;
     SessionScoped& operator=(const SessionScoped&) = delete;

@@ -6,46 +6,46 @@
 namespace qorv::utility {
 namespace {
 
-constexpr const char* kUiEffects[] = {
+constexpr const char* kUiEffectFiles[] = {
     "media/effect/button.mp3", "media/effect/upgrade.mp3",  "media/effect/gain.mp3",    "media/effect/win.mp3",
     "media/effect/lose.mp3",   "media/effect/drawcard.mp3", "media/effect/openbox.mp3", "media/effect/enter.mp3"};
 
 engine::Audio& audio() { return engine::Audio::instance(); }
-bool hasMusic() { return global_data::AppSetting::instance().isMusicEnabled(); }
-bool hasEffects() { return global_data::AppSetting::instance().isSoundEffectEnabled(); }
+bool isMusicEnabled() { return global_data::AppSetting::instance().isMusicEnabled(); }
+bool areEffectsEnabled() { return global_data::AppSetting::instance().isSoundEffectEnabled(); }
 
 }  // namespace
 
-SoundManager::SoundManager() { audio().preloadEffect(kUiEffects[kButton]); }
+SoundManager::SoundManager() { audio().preloadEffect(kUiEffectFiles[kButton]); }
 
 void SoundManager::playMusic(const std::string& file, bool loops) {
-    if (file == music_) return;
-    if (hasMusic()) audio().playMusic(file, loops);
-    music_ = file;
+    if (file == currentMusic_) return;
+    if (isMusicEnabled()) audio().playMusic(file, loops);
+    currentMusic_ = file;
 }
 
 void SoundManager::preloadMusic(const std::string& file) {
-    if (file != music_ && hasMusic()) audio().preloadMusic(file);
+    if (file != currentMusic_ && isMusicEnabled()) audio().preloadMusic(file);
 }
 
 void SoundManager::stopMusic() {
-    music_.clear();
+    currentMusic_.clear();
     audio().stopMusic();
 }
 
 void SoundManager::playUiEffect(UiEffect effect) {
-    if (hasEffects()) audio().playEffect(kUiEffects[effect]);
+    if (areEffectsEnabled()) audio().playEffect(kUiEffectFiles[effect]);
 }
 
 void SoundManager::preloadEffect(const std::string& file) {
-    if (!hasEffects()) return;
+    if (!areEffectsEnabled()) return;
     audio().preloadEffect(file);
-    preloaded_.push_back(file);
+    preloadedEffects_.push_back(file);
 }
 
 void SoundManager::unloadAllEffects() {
-    for (const std::string& file : preloaded_) audio().unloadEffect(file);
-    preloaded_.clear();
+    for (const std::string& file : preloadedEffects_) audio().unloadEffect(file);
+    preloadedEffects_.clear();
 }
 
 void SoundManager::stopEffects() { audio().stopEffects(); }
@@ -55,7 +55,7 @@ std::string SoundManager::effectFileNameForClassId(unsigned classId) {
 }
 
 void SoundManager::playEffectWithClassId(unsigned classId) {
-    if (hasEffects()) audio().playEffect(effectFileNameForClassId(classId));
+    if (areEffectsEnabled()) audio().playEffect(effectFileNameForClassId(classId));
 }
 
 void SoundManager::preloadEffectWithClassId(unsigned classId) { preloadEffect(effectFileNameForClassId(classId)); }

@@ -33,8 +33,8 @@ public:
     void preloadEffectWithClassId(unsigned classId);
 
 private:
-    std::string music_;
-    std::vector<std::string> preloaded_;
+    std::string currentMusic_;
+    std::vector<std::string> preloadedEffects_;
 };
 
 }  // namespace qorv::utility

@@ -11,7 +11,7 @@ namespace {
 
 struct Attribute {
     StatusType type;
-    bool (Status::*has)() const;
+    bool (Status::*isSet)() const;
     std::int32_t (Status::*value)() const;
     const char* title;
 };
@@ -24,7 +24,7 @@ constexpr Attribute kAttributes[] = {
     {INTELLIGENCE, &Status::has_intelligence, &Status::intelligence, "INTELLIGENCE"},
 };
 
-const Attribute* attributeFor(int type) {
+const Attribute* findAttribute(int type) {
     return type >= HEALTH && type <= INTELLIGENCE ? &kAttributes[type - HEALTH] : nullptr;
 }
 
@@ -32,22 +32,22 @@ const Attribute* attributeFor(int type) {
 
 StatusType getValidStatusType(const Status& status) {
     for (const Attribute& attribute : kAttributes)
-        if ((status.*attribute.has)()) return attribute.type;
+        if ((status.*attribute.isSet)()) return attribute.type;
     return INTELLIGENCE;
 }
 
 bool isStatusTypeValid(const Status& status, StatusType type) {
-    const Attribute* const attribute = attributeFor(type);
-    return attribute && (status.*attribute->has)();
+    const Attribute* const attribute = findAttribute(type);
+    return attribute && (status.*attribute->isSet)();
 }
 
 int getStatusValue(const Status& status, StatusType type) {
-    const Attribute* const attribute = attributeFor(type);
+    const Attribute* const attribute = findAttribute(type);
     return attribute ? (status.*attribute->value)() : 0;
 }
 
 std::string getStatusTitle(StatusType type) {
-    const Attribute* const attribute = attributeFor(type);
+    const Attribute* const attribute = findAttribute(type);
     return attribute ? localizedString(attribute->title) : "";
 }
 

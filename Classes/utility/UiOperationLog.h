@@ -70,12 +70,12 @@ public:
 
     template <class E>
     bool clicked(E event) {
-        return isMarked(keyOf(event));
+        return isDone(keyOf(event));
     }
     /// Marks the event as done and saves the file immediately.
     template <class E>
     void click(E event) {
-        mark(keyOf(event));
+        markAsDone(keyOf(event));
     }
 
 private:
@@ -88,9 +88,9 @@ private:
     static const char* keyOf(MessageEvent event);
     static const char* keyOf(ActivityEvent event);
     ConfigFile& configFile();
-    bool isMarked(const char* key);
-    void mark(const char* key);
-    std::string path_;  // set on first use
+    bool isDone(const char* key);
+    void markAsDone(const char* key);
+    std::string configPath_;  // set on first use
 };
 
 }  // namespace qorv::utility

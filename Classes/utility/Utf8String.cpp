@@ -5,23 +5,27 @@
 namespace qorv::utility {
 namespace {
 
-/// Returns the byte position of the character after the one at `at`.
-std::size_t next(const std::string& text, std::size_t at) {
-    for (++at; at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;) ++at;
-    return at;
+/// Returns the byte position of the character that follows the one at `position`.
+std::size_t nextCharacter(const std::string& text, std::size_t position) {
+    const auto isContinuationByte = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+    ++position;
+    while (position < text.size() && isContinuationByte(text[position])) ++position;
+    return position;
 }
 
-/// Returns whether the character at `at` is a Latin letter, digit or punctuation mark. Accented letters and combining
-/// accents count as Latin, too: they have two bytes, while Chinese characters have at least three.
-bool isLatinAt(const std::string& text, std::size_t at) { return static_cast<unsigned char>(text[at]) < 0xE0; }
+/// Returns whether the character at `position` is a Latin letter, digit or punctuation mark. Accented letters and
+/// combining accents count as Latin, too: they have two bytes, while Chinese characters have at least three.
+bool isLatinAt(const std::string& text, std::size_t position) {
+    return static_cast<unsigned char>(text[position]) < 0xE0;
+}
 
-char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
+char toLower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
 
 }  // namespace
 
 unsigned Utf8String::length(const std::string& text) {
     unsigned count = 0;
-    for (std::size_t at = 0; at < text.size(); at = next(text, at)) ++count;
+    for (std::size_t position = 0; position < text.size(); position = nextCharacter(text, position)) ++count;
     return count;
 }
 
@@ -30,29 +34,30 @@ void Utf8String::resize(std::string& text, unsigned characters) {
     const unsigned count = length(text);
     if (count < characters) return text.resize(text.size() + characters - count);
     std::size_t end = 0;
-    for (unsigned i = 0; i < characters; ++i) end = next(text, end);
+    for (unsigned i = 0; i < characters; ++i) end = nextCharacter(text, end);
     text.resize(end);
 }
 
-std::string Utf8String::beginningOf(const std::string& text, unsigned maxWidth) {
+std::string Utf8String::excerptOf(const std::string& text, unsigned maxWidth) {
     unsigned width = 0;
-    std::size_t cut = 0;  // the last position so far that isn't inside a Latin word
+    std::size_t lastWordEnd = 0;  // last position where the text can be cut without dividing a Latin word
     bool isPreviousLatin = true;
-    for (std::size_t at = 0; at < text.size(); at = next(text, at)) {
-        const bool isLatin = isLatinAt(text, at);
-        if (text[at] == ' ' || !isLatin || !isPreviousLatin) cut = at;
+    for (std::size_t position = 0; position < text.size(); position = nextCharacter(text, position)) {
+        const bool isLatin = isLatinAt(text, position);
+        if (text[position] == ' ' || !isLatin || !isPreviousLatin) lastWordEnd = position;
         isPreviousLatin = isLatin;
         width += isLatin ? 1 : 2;
         if (width <= maxWidth) continue;
 
-        const std::string beginning = text.substr(0, cut != 0 ? cut : at);
-        return beginning.substr(0, beginning.find_last_not_of(" ,.:;") + 1) + "...";
+        const std::string beginning = text.substr(0, lastWordEnd != 0 ? lastWordEnd : position);
+        const std::size_t lastCharacter = beginning.find_last_not_of(" ,.:;");
+        return beginning.substr(0, lastCharacter + 1) + "...";
     }
     return text;
 }
 
 bool Utf8String::compareIgnoreCase(const std::string& a, const std::string& b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return toLower(x) == toLower(y); });
 }
 
 }  // namespace qorv::utility

@@ -13,7 +13,7 @@ struct Utf8String {
     /// Shortens a description for a list: if it is wider than `maxWidth`, returns its beginning and "...". A Latin
     /// letter has the width 1, a Chinese character the width 2. Doesn't divide a Latin word, unless the text starts
     /// with a word that is too long.
-    static std::string beginningOf(const std::string& text, unsigned maxWidth = kExcerptWidth);
+    static std::string excerptOf(const std::string& text, unsigned maxWidth = kExcerptWidth);
     /// Returns whether the strings are equal. ASCII letters are compared case-insensitively.
     static bool compareIgnoreCase(const std::string& a, const std::string& b);
 };

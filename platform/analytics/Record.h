@@ -8,6 +8,6 @@ namespace analytics {
 /// Returns the most recent calls, oldest first. Each string consists of the function name and its arguments, separated
 /// by spaces, for example "onPurchase 药水 3 20". Event parameters are written as "key=value".
 const std::vector<std::string>& calls();
-void forgetCalls();
+void clearCalls();
 
 }  // namespace analytics

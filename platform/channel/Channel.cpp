@@ -1,6 +1,6 @@
 #include "channel/Channel.h"
 
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "engine/Clock.h"
 #include "engine/Java.h"
 #include "engine/Scheduler.h"
@@ -9,107 +9,117 @@ namespace channel {
 namespace {
 
 /// Queue for the SDK's simulated responses. Each response is delivered in the frame after the call.
-class Answers : public engine::Object {
+class ResponseQueue : public engine::Object {
 public:
-    void add(std::function<void()> answer) {
-        due_.push_back(std::move(answer));
-        engine::Scheduler::instance().scheduleOnce(this, &Answers::give, 0);
+    void add(std::function<void()> deliverResponse) {
+        pendingResponses_.push_back(std::move(deliverResponse));
+        engine::Scheduler::instance().scheduleOnce(this, &ResponseQueue::deliverResponses, /*delay=*/0);
     }
-    void forget() { due_.clear(); }
+    void clear() { pendingResponses_.clear(); }
 
 private:
-    void give(float) {
-        for (const auto& answer : std::exchange(due_, {})) answer();
+    void deliverResponses(float) {
+        // Take the responses out of the queue first: the client may make further calls while it handles them.
+        const auto responses = std::exchange(pendingResponses_, {});
+        for (const auto& deliverResponse : responses) deliverResponse();
     }
-    std::vector<std::function<void()>> due_;
+    std::vector<std::function<void()>> pendingResponses_;
 };
 
-Answers& answers() {
-    static auto* const all = new Answers;
-    return *all;
+ResponseQueue& responseQueue() {
+    static auto* const instance = new ResponseQueue;
+    return *instance;
 }
 
-void note(const std::string& call) { script().calls.push_back(call); }
+void recordCall(const std::string& call) { simulation().calls.push_back(call); }
 
-void answerLater(const std::string& call, void (*tell)(int code, const std::string& message)) {
-    const auto answer = script().answers.find(call);
-    if (answer != script().answers.end())
-        answers().add([tell, given = answer->second] { tell(given.code, given.message); });
+/// Passes the simulated response to this function call to `reportResult` in the next frame, if there is a response.
+void respondLater(const std::string& functionName, void (*reportResult)(int code, const std::string& message)) {
+    const auto it = simulation().responses.find(functionName);
+    if (it == simulation().responses.end()) return;
+    const Response response = it->second;
+    responseQueue().add([reportResult, response] { reportResult(response.code, response.message); });
 }
 
 /// Notifies the game's servers of a payment, as a real channel's server does. The Java application sends the request.
-void tellServers(const std::string& state) {
-    if (script().order.empty()) return;
-    engine::callJava("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V",
-                     {"order_id: \"" + script().order + "\" state: " + state});
+void notifyServers(const std::string& state) {
+    if (simulation().order.empty()) return;
+    engine::callJava("host/ChannelServer", "reportPayment", "(Ljava/lang/String;)V",
+                     {"order_id: \"" + simulation().order + "\" state: " + state});
 }
 
 /// Returns a payment's product, server and player as text. Omits those that the game hasn't specified.
-std::string purposeOf(const std::map<std::string, std::string>& product) {
-    std::string purpose;
-    for (const auto& [name, field] :
-         {std::pair("Product_Id", "pay_id"), {"Server_Id", "server_id"}, {"Role_Id", "player_id"}})
-        if (const auto entry = product.find(name); entry != product.end())
-            purpose += std::string(" ") + field + ": " + entry->second;
-    return purpose;
+std::string describePurchase(const std::map<std::string, std::string>& product) {
+    constexpr std::pair<const char*, const char*> kServerFields[] = {
+        {"Product_Id", "pay_id"}, {"Server_Id", "server_id"}, {"Role_Id", "player_id"}};
+    std::string description;
+    for (const auto& [parameterName, serverField] : kServerFields) {
+        const auto parameter = product.find(parameterName);
+        if (parameter != product.end()) description += std::string(" ") + serverField + ": " + parameter->second;
+    }
+    return description;
 }
 
 }  // namespace
 
-Script& script() {
-    static auto* const current = new Script;
-    return *current;
+Simulation& simulation() {
+    static auto* const instance = new Simulation;
+    return *instance;
 }
 
-void tellAction(int code, const std::string& message) {
+void reportActionResult(int code, const std::string& message) {
     auto* const plugin = anysdk::framework::AgentManager::getInstance()->userPlugin();
     if (plugin && plugin->actionListener()) plugin->actionListener()->onActionResult(plugin, code, message);
 }
 
-void tellPayment(int code, const std::string& message) {
-    if (code == 0 || code == 7) tellServers("PAID");
-    if (code >= 1 && code <= 4) tellServers("GIVEN_UP");
+void reportPaymentResult(int code, const std::string& message) {
+    // Other codes don't end the payment.
+    const bool isPaid = code == 0 || code == 7;
+    const bool hasFailed = code >= 1 && code <= 4;
+    if (isPaid) notifyServers("PAID");
+    if (hasFailed) notifyServers("GIVEN_UP");
     auto& plugins = anysdk::framework::AgentManager::getInstance()->iapPlugins();
-    if (plugins.empty() || !plugins.begin()->second.resultListener()) return;
-    const auto info = script().product;  // a copy: the listener may start another payment
-    plugins.begin()->second.resultListener()->onPayResult(code, message, info);
+    if (plugins.empty()) return;
+    auto* const listener = plugins.begin()->second.resultListener();
+    const auto info = simulation().product;  // a copy: the listener may start another payment
+    if (listener) listener->onPayResult(code, message, info);
 }
 
 }  // namespace channel
 
 namespace anysdk::framework {
 
-using channel::script;
+using channel::simulation;
 
 void UserPlugin::login() {
-    channel::note("login");
-    channel::answerLater("login", &channel::tellAction);
+    channel::recordCall("login");
+    channel::respondLater("login", &channel::reportActionResult);
 }
 
-std::string UserPlugin::getUserID() const { return script().userId; }
+std::string UserPlugin::getUserID() const { return simulation().userId; }
 
 bool UserPlugin::isFunctionSupported(const std::string& name) const {
-    return script().supportedFunctions.contains(name);
+    return simulation().supportedFunctions.contains(name);
 }
 
 void UserPlugin::callFuncWithParam(const std::string& name, std::optional<int> parameter) {
     if (!isFunctionSupported(name)) return;
-    channel::note(parameter ? name + ' ' + std::to_string(*parameter) : name);
-    channel::answerLater(name, &channel::tellAction);
+    channel::recordCall(parameter ? name + ' ' + std::to_string(*parameter) : name);
+    channel::respondLater(name, &channel::reportActionResult);
 }
 
-std::string IapPlugin::getOrderId() const { return script().newestOrder; }
+std::string IapPlugin::getOrderId() const { return simulation().latestOrder; }
 
 void IapPlugin::payForProduct(const Texts& product) {
-    static unsigned orders = 0;
-    channel::note("pay");
-    script().product = product;
+    static unsigned orderCount = 0;
+    channel::recordCall("pay");
+    simulation().product = product;
     // The random part keeps order numbers unique if two instances of the game start a payment in the same second.
-    script().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders) + '-' +
-                     std::to_string(engine::randomNumber());
-    if (script().numbersAtOnce) script().newestOrder = script().order;
-    channel::tellServers("OPEN" + channel::purposeOf(product));
-    channel::answerLater("pay", &channel::tellPayment);
+    simulation().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orderCount) + '-' +
+                         std::to_string(engine::randomNumber());
+    if (simulation().assignsOrderImmediately) simulation().latestOrder = simulation().order;
+    channel::notifyServers("OPEN" + channel::describePurchase(product));
+    channel::respondLater("pay", &channel::reportPaymentResult);
 }
 
 AgentManager* AgentManager::getInstance() {
@@ -119,20 +129,20 @@ AgentManager* AgentManager::getInstance() {
 
 void AgentManager::init(const std::string& appKey, const std::string& appSecret, const std::string& privateKey,
                         const std::string& loginServer) {
-    script().settings = {appKey, appSecret, privateKey, loginServer};
+    simulation().settings = {appKey, appSecret, privateKey, loginServer};
 }
 
 void AgentManager::loadAllPlugins() {
-    if (script().hasUserPlugin) user_.emplace();
-    for (const std::string& name : script().iapPlugins) iap_.try_emplace(name);
+    if (simulation().hasUserPlugin) user_.emplace();
+    for (const std::string& name : simulation().iapPlugins) iap_.try_emplace(name);
 }
 
 void AgentManager::unloadAllPlugins() {
-    channel::answers().forget();
+    channel::responseQueue().clear();
     user_.reset();
     iap_.clear();
 }
 
-std::string AgentManager::getChannelId() const { return script().channelId; }
+std::string AgentManager::getChannelId() const { return simulation().channelId; }
 
 }  // namespace anysdk::framework

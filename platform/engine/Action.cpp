@@ -10,84 +10,87 @@
 namespace engine {
 
 void Action::begin(Node* node) {
-    if (const Ref<Node> last = node_.lock()) last->stopAction(this);
-    ++runs_;
+    if (const Ref<Node> previousNode = node_.lock()) previousNode->stopAction(this);
+    ++runGeneration_;
     node_ = node;
     elapsed_ = 0;
-    start(*node);
+    onStarted(*node);
     Scheduler::instance().followNode(this, node);
     Scheduler::instance().schedule(this, &Action::advance);
 }
 
 void Action::end() {
-    ++runs_;
+    ++runGeneration_;
     Scheduler::instance().unschedule(this, &Action::advance);
-    if (const Ref<Node> node = std::exchange(node_, {}).lock()) ended(*node);
+    if (const Ref<Node> node = std::exchange(node_, {}).lock()) onStopped(*node);
 }
 
 void Action::advance(float seconds) {
     const Ref<Node> node = node_.lock();
     if (!node) return;
-    const unsigned run = runs_;
+    const unsigned currentRun = runGeneration_;
     elapsed_ += seconds;
-    apply(*node, seconds_ > 0 ? std::min(elapsed_ / seconds_, 1.0f) : 1.0f);
-    if (run == runs_ && isDone()) node->stopAction(this);  // unless `apply` has stopped or restarted the action
+    const float progress = seconds_ > 0 ? std::min(elapsed_ / seconds_, 1.0f) : 1.0f;
+    apply(*node, progress);
+    const bool isSameRun = currentRun == runGeneration_;  // false if `apply` has stopped or restarted the action
+    if (isSameRun && isDone()) node->stopAction(this);
 }
 
 namespace {
 
 class Fade : public Action {
 public:
-    Fade(float seconds, unsigned char opacity) : Action(seconds), to_(opacity) {}
+    Fade(float seconds, unsigned char opacity) : Action(seconds), endOpacity_(opacity) {}
 
 private:
-    void start(Node& node) override { from_ = node.opacity(); }
+    void onStarted(Node& node) override { startOpacity_ = node.opacity(); }
     void apply(Node& node, float progress) override {
-        node.setOpacity(std::uint8_t(std::lround(from_ + (to_ - from_) * progress)));
+        node.setOpacity(std::uint8_t(std::lround(startOpacity_ + (endOpacity_ - startOpacity_) * progress)));
     }
-    float from_ = 0;
-    float to_;
+    float startOpacity_ = 0;
+    float endOpacity_;
 };
 
 class Blink : public Action {
 public:
-    Blink(float seconds, int times) : Action(seconds), times_(times) {}
+    Blink(float seconds, int count) : Action(seconds), blinkCount_(count) {}
 
 private:
-    void start(Node& node) override { visible_ = node.isVisible(); }
+    void onStarted(Node& node) override { wasVisible_ = node.isVisible(); }
     void apply(Node& node, float progress) override {
-        node.setVisible(std::fmod(progress * float(times_), 1.0f) >= 0.5f);
+        const float progressOfBlink = std::fmod(progress * float(blinkCount_), 1.0f);
+        node.setVisible(progressOfBlink >= 0.5f);
     }
-    void ended(Node& node) override { node.setVisible(visible_); }
-    int times_;
-    bool visible_ = true;
+    void onStopped(Node& node) override { node.setVisible(wasVisible_); }
+    int blinkCount_;
+    bool wasVisible_ = true;
 };
 
 class Shake : public Action {
 public:
-    Shake(float seconds, float width) : Action(seconds), width_(width) {}
+    Shake(float seconds, float maxOffset) : Action(seconds), maxOffset_(maxOffset) {}
 
 private:
-    // Discard the offset from the previous run. If the node was destroyed during that run, `ended` was never called to
-    // reset it.
-    void start(Node&) override { shown_ = {}; }
+    // Discard the offset from the previous run. If the node was destroyed during that run, `onStopped` was never called
+    // to reset it.
+    void onStarted(Node&) override { appliedOffset_ = {}; }
     void apply(Node& node, float) override {
-        const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };
-        moveTo(node, {offset(), offset()});
+        const auto randomOffset = [&] { return maxOffset_ * (float(randomNumber() % 2001) / 1000 - 1); };
+        setOffset(node, {randomOffset(), randomOffset()});
     }
-    void ended(Node& node) override { moveTo(node, {}); }
+    void onStopped(Node& node) override { setOffset(node, {}); }
     /// Replaces only this action's part of the offset, because other actions may shake the node at the same time.
-    void moveTo(Node& node, Point offset) {
-        node.setShift(node.shift() + offset - shown_);
-        shown_ = offset;
+    void setOffset(Node& node, Point offset) {
+        node.setPositionOffset(node.positionOffset() + offset - appliedOffset_);
+        appliedOffset_ = offset;
     }
-    float width_;
-    Point shown_;
+    float maxOffset_;
+    Point appliedOffset_;
 };
 
-class Call : public Action {
+class CallAfterDelay : public Action {
 public:
-    Call(float seconds, std::function<void()> function) : Action(seconds), function_(std::move(function)) {}
+    CallAfterDelay(float seconds, std::function<void()> function) : Action(seconds), function_(std::move(function)) {}
 
 private:
     void apply(Node&, float progress) override {
@@ -99,7 +102,7 @@ private:
 };
 
 template <class T, class... Args>
-Action* autoreleased(Args&&... args) {
+Action* createAction(Args&&... args) {
     auto* const action = new T(std::forward<Args>(args)...);
     action->autorelease();
     return action;
@@ -107,11 +110,11 @@ Action* autoreleased(Args&&... args) {
 
 }  // namespace
 
-Action* fadeTo(float seconds, unsigned char opacity) { return autoreleased<Fade>(seconds, opacity); }
-Action* blink(float seconds, int times) { return autoreleased<Blink>(seconds, times); }
-Action* shake(float seconds, float width) { return autoreleased<Shake>(seconds, width); }
+Action* fadeTo(float seconds, unsigned char opacity) { return createAction<Fade>(seconds, opacity); }
+Action* blink(float seconds, int count) { return createAction<Blink>(seconds, count); }
+Action* shake(float seconds, float maxOffset) { return createAction<Shake>(seconds, maxOffset); }
 Action* callAfter(float seconds, std::function<void()> function) {
-    return autoreleased<Call>(seconds, std::move(function));
+    return createAction<CallAfterDelay>(seconds, std::move(function));
 }
 
 }  // namespace engine

@@ -16,11 +16,11 @@ public:
     bool isDone() const { return elapsed_ >= seconds_; }
 
 protected:
-    virtual void start(Node& node) { (void)node; }
+    virtual void onStarted(Node& node) { (void)node; }
     /// Applies the animation to the node. `progress` increases from 0 to 1. In the last call, it is always exactly 1.
     virtual void apply(Node& node, float progress) = 0;
     /// Called when the action ends or is stopped. Undoes temporary changes to the node, for example to its visibility.
-    virtual void ended(Node& node) { (void)node; }
+    virtual void onStopped(Node& node) { (void)node; }
 
 private:
     friend class Node;
@@ -31,16 +31,16 @@ private:
     Weak<Node> node_;
     float seconds_;
     float elapsed_ = 0;
-    unsigned runs_ = 0;
+    unsigned runGeneration_ = 0;  // changes each time the action starts or stops
 };
 
 // These functions create autoreleased actions for `Node::runAction`.
 Action* fadeTo(float seconds, unsigned char opacity);
 /// Blinks the given number of times, then restores the node's visibility, even if the action is stopped early.
-Action* blink(float seconds, int times);
-/// Shakes the node around its position, by up to `width` points. Timelines and other code can move the node at the same
-/// time. An infinite duration shakes the node until the action is stopped.
-Action* shake(float seconds, float width);
+Action* blink(float seconds, int count);
+/// Shakes the node around its position, by up to `maxOffset` points. Timelines and other code can move the node at the
+/// same time. An infinite duration shakes the node until the action is stopped.
+Action* shake(float seconds, float maxOffset);
 Action* callAfter(float seconds, std::function<void()> function);
 
 }  // namespace engine

@@ -42,12 +42,12 @@ public:
     bool musicLoops() const { return musicLoops_; }
     bool areEffectsPaused() const { return effectsPaused_; }
     const std::vector<std::string>& playedEffects() const { return playedEffects_; }
-    void forgetPlayedEffects() { playedEffects_.clear(); }
-    bool isLoaded(const std::string& file) const { return loaded_.contains(file); }
+    void clearPlayedEffects() { playedEffects_.clear(); }
+    bool isLoaded(const std::string& file) const { return loadedFiles_.contains(file); }
 
 private:
     Audio();
-    void tell(std::function<void(SoundCard&)> task) const;
+    void sendToOutput(std::function<void(SoundCard&)> task) const;
 
     Output output_;
     std::string music_;
@@ -55,9 +55,9 @@ private:
     bool musicPaused_ = false;
     bool effectsPaused_ = false;
     std::vector<std::string> playedEffects_;  // the most recent ones, oldest first
-    std::set<std::string> loaded_;
-    std::int64_t frame_ = -1;  // time of the frame in which the last effect was played
-    std::set<std::string> effectsOfFrame_;
+    std::set<std::string> loadedFiles_;
+    std::int64_t frameMilliseconds_ = -1;  // time of the frame in which the last effect was played
+    std::set<std::string> effectsInFrame_;
 };
 
 }  // namespace engine

@@ -9,23 +9,26 @@
 namespace engine {
 namespace {
 
-constexpr int kControlPriority = 1;
-constexpr float kFinger = 30;          // minimum size of a touch area, in points
-constexpr std::uint8_t kDimmed = 128;  // opacity of a disabled control without a separate image for this state
+constexpr int kControlPriority = 1;             // touch priority
+constexpr int kBehindOtherChildren = -1;        // z value
+constexpr float kMinTouchSize = 30;             // minimum size of a touch area, in points
+constexpr std::uint8_t kDisabledOpacity = 128;  // opacity of a disabled control without a separate image for this state
 
-constexpr std::pair<std::string_view, ButtonState> kFrames[] = {{"frame", ButtonState::kNormal},
-                                                                {"frame_highlighted", ButtonState::kHighlighted},
-                                                                {"frame_disabled", ButtonState::kDisabled},
-                                                                {"frame_selected", ButtonState::kSelected}};
-constexpr std::pair<std::string_view, ButtonState> kTitles[] = {{"title", ButtonState::kNormal},
-                                                                {"title_highlighted", ButtonState::kHighlighted},
-                                                                {"title_disabled", ButtonState::kDisabled},
-                                                                {"title_selected", ButtonState::kSelected}};
+constexpr std::pair<std::string_view, ButtonState> kFrameProperties[] = {
+    {"frame", ButtonState::kNormal},
+    {"frame_highlighted", ButtonState::kHighlighted},
+    {"frame_disabled", ButtonState::kDisabled},
+    {"frame_selected", ButtonState::kSelected}};
+constexpr std::pair<std::string_view, ButtonState> kTitleProperties[] = {
+    {"title", ButtonState::kNormal},
+    {"title_highlighted", ButtonState::kHighlighted},
+    {"title_disabled", ButtonState::kDisabled},
+    {"title_selected", ButtonState::kSelected}};
 
 template <class Table>
-const ButtonState* stateFor(const Table& table, std::string_view name) {
-    for (const auto& [key, state] : table)
-        if (key == name) return &state;
+const ButtonState* findState(const Table& table, std::string_view name) {
+    for (const auto& [propertyName, state] : table)
+        if (propertyName == name) return &state;
     return nullptr;
 }
 
@@ -33,45 +36,46 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
 // nearest control receives the touch.
 
 /// Returns the distance from a point on the screen to the node's rectangle, in points.
-float distance(const Node& node, Point place) {
-    const Point local = node.toNodeSpace(place);
+float distanceToNode(const Node& node, Point worldPoint) {
+    const Point localPoint = node.toNodeSpace(worldPoint);
     const Size size = node.contentSize();
-    const Point nearest{std::clamp(local.x, 0.0f, size.width), std::clamp(local.y, 0.0f, size.height)};
-    if (nearest == local) return 0;  // avoids rounding errors in the conversion below
-    const Point way = node.toWorldSpace(nearest) - place;
-    return std::hypot(way.x, way.y);
+    const Point nearestPoint{std::clamp(localPoint.x, 0.0f, size.width), std::clamp(localPoint.y, 0.0f, size.height)};
+    if (nearestPoint == localPoint) return 0;  // avoids rounding errors in the conversion below
+    const Point offset = node.toWorldSpace(nearestPoint) - worldPoint;
+    return std::hypot(offset.x, offset.y);
 }
 
 /// Returns how far the node's touch area extends beyond its edges on the screen, in points.
-float reach(const Node& node) {
-    const Point corner = node.toWorldSpace({0, 0});
-    const auto length = [&](Point end) {
-        const Point side = node.toWorldSpace(end) - corner;
+float touchMargin(const Node& node) {
+    const Point lowerLeft = node.toWorldSpace({0, 0});
+    const auto sideLength = [&](Point otherCorner) {
+        const Point side = node.toWorldSpace(otherCorner) - lowerLeft;
         return std::hypot(side.x, side.y);
     };
-    const float smaller = std::min(length({node.contentSize().width, 0}), length({0, node.contentSize().height}));
-    return std::max(0.0f, (kFinger - smaller) / 2);
+    const float width = sideLength({node.contentSize().width, 0});
+    const float height = sideLength({0, node.contentSize().height});
+    return std::max(0.0f, (kMinTouchSize - std::min(width, height)) / 2);
 }
 
-bool isWithinReach(const Node& node, const Touch& touch) {
-    return node.canBeTouchedAt(touch.location) && distance(node, touch.location) <= reach(node);
+bool isInTouchArea(const Node& node, const Touch& touch) {
+    return node.canBeTouchedAt(touch.location) && distanceToNode(node, touch.location) <= touchMargin(node);
 }
 
-/// Whether another button in the subtree of `node` is nearer to `place` than the button `than`.
-bool hasNearerButton(const Node& node, const Button& than, Point place) {
-    return std::any_of(node.children().begin(), node.children().end(), [&](const Node* child) {
-        const auto* const other = dynamic_cast<const Button*>(child);
-        if (other && other != &than && other->canBeTouchedAt(place) && distance(*other, place) < distance(than, place))
-            return true;
-        return child->isVisible() && hasNearerButton(*child, than, place);
+/// Whether another button in the subtree of `root` is nearer to the point than `button`.
+bool hasNearerButton(const Node& root, const Button& button, Point worldPoint) {
+    return std::any_of(root.children().begin(), root.children().end(), [&](const Node* child) {
+        const auto* const otherButton = dynamic_cast<const Button*>(child);
+        const bool canCompare = otherButton && otherButton != &button && otherButton->canBeTouchedAt(worldPoint);
+        if (canCompare && distanceToNode(*otherButton, worldPoint) < distanceToNode(button, worldPoint)) return true;
+        return child->isVisible() && hasNearerButton(*child, button, worldPoint);
     });
 }
 
 /// Returns the button's nearest ancestor that accepts touches, such as a popup. If there is none, returns the scene.
-const Node& groundOf(const Node& button) {
-    const Node* ground = button.parent();
-    while (ground->parent() && !ground->isTouchEnabled()) ground = ground->parent();
-    return *ground;
+const Node& touchableAncestorOf(const Node& button) {
+    const Node* ancestor = button.parent();
+    while (ancestor->parent() && !ancestor->isTouchEnabled()) ancestor = ancestor->parent();
+    return *ancestor;
 }
 
 }  // namespace
@@ -80,7 +84,7 @@ const Node& groundOf(const Node& button) {
 
 Button::Button() = default;
 Button::~Button() = default;
-Button* Button::create() { return initialized(new Button); }
+Button* Button::create() { return initAndAutorelease(new Button); }
 
 bool Button::init() {
     if (!Node::init()) return false;
@@ -105,8 +109,9 @@ void Button::setTitle(const std::string& title, ButtonState state) {
 }
 
 const std::string& Button::title(ButtonState state) const {
-    const std::string& own = titles_[std::size_t(state)];
-    return own.empty() ? titles_[0] : own;
+    const std::string& stateTitle = titles_[std::size_t(state)];
+    const std::string& normalTitle = titles_[std::size_t(ButtonState::kNormal)];
+    return stateTitle.empty() ? normalTitle : stateTitle;
 }
 
 void Button::setPicture(SpriteFrame* frame, ButtonState state) {
@@ -138,24 +143,23 @@ ButtonState Button::state() const {
 }
 
 void Button::refresh() {
-    const auto& own = pictures_[std::size_t(state())];
-    const auto& picture = own ? own : pictures_[0];
+    const Ref<SpriteFrame>& statePicture = pictures_[std::size_t(state())];
+    const Ref<SpriteFrame>& normalPicture = pictures_[std::size_t(ButtonState::kNormal)];
+    const Ref<SpriteFrame>& picture = statePicture ? statePicture : normalPicture;
     background_->setFrame(picture.get());
     background_->setVisible(picture.get() != nullptr);
     background_->setContentSize(contentSize());
+    background_->setOpacity(!enabled_ && !statePicture ? kDisabledOpacity : 255);
     titleLabel_->setText(title(state()));
     titleLabel_->setPosition({contentSize().width / 2, contentSize().height / 2});
-    const bool dims = !enabled_ && !pictures_[std::size_t(ButtonState::kDisabled)];
-    const std::uint8_t opacity = dims ? kDimmed : 255;
-    background_->setOpacity(opacity);
-    titleLabel_->setOpacity(!enabled_ ? kDimmed : 255);
+    titleLabel_->setOpacity(!enabled_ ? kDisabledOpacity : 255);
 }
 
-void Button::send(ButtonEvent event) {
-    const Ref<Button> alive(this);
-    const std::vector<Handler> told = handlers_;  // a copy: a handler may add others or destroy the button
-    for (const Handler& handler : told)
-        if (handler.mask & unsigned(event)) handler.call(this, event);
+void Button::sendEvent(ButtonEvent event) {
+    const Ref<Button> keepAlive(this);
+    const std::vector<Handler> handlers = handlers_;  // a copy: a handler may add others or destroy the button
+    for (const Handler& handler : handlers)
+        if (handler.eventMask & unsigned(event)) handler.callback(this, event);
 }
 
 void Button::setContentSize(Size size) {
@@ -164,8 +168,11 @@ void Button::setContentSize(Size size) {
 }
 
 bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (const ButtonState* const state = stateFor(kTitles, name)) return setTitle(value.text(), *state), true;
-    if (const ButtonState* const state = stateFor(kFrames, name)) {
+    if (const ButtonState* const state = findState(kTitleProperties, name)) {
+        setTitle(value.text(), *state);
+        return true;
+    }
+    if (const ButtonState* const state = findState(kFrameProperties, name)) {
         SpriteFrame* const frame = TextureCache::instance().frame(value.text());
         setPicture(frame, *state);
         return frame != nullptr;
@@ -173,41 +180,49 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
     if (name == "insets") return background_->setLayoutProperty(name, value);
     if (name == "font" || name == "font_size" || name == "outline") return titleLabel_->setLayoutProperty(name, value);
     if (name == "title_color") return titleLabel_->setLayoutProperty("color", value);
-    if (name == "enabled" && value.flag()) return setEnabled(*value.flag()), true;
+    if (name == "enabled" && value.flag()) {
+        setEnabled(*value.flag());
+        return true;
+    }
     return Node::setLayoutProperty(name, value);
 }
 
 /// Whether the finger is on the button. If the button is disabled or hidden during a touch, this returns false, as if
 /// the finger had left the button.
-bool Button::isInside(const Touch& touch) const { return enabled_ && isWithinReach(*this, touch); }
+bool Button::isTouchInside(const Touch& touch) const { return enabled_ && isInTouchArea(*this, touch); }
 
 bool Button::onTouchBegan(const Touch& touch) {
-    if (!isInside(touch) || (!hitTest(touch) && hasNearerButton(groundOf(*this), *this, touch.location))) return false;
+    if (!isTouchInside(touch)) return false;
+    // In the margin around the button, another button may be nearer.
+    const bool isInMargin = !hitTest(touch);
+    if (isInMargin && hasNearerButton(touchableAncestorOf(*this), *this, touch.location)) return false;
     pressed_ = true;
     setHighlighted(true);
-    send(ButtonEvent::kDown);
+    sendEvent(ButtonEvent::kDown);
     return true;
 }
 
 void Button::onTouchMoved(const Touch& touch) {
     if (!pressed_) return;
-    const bool inside = isInside(touch);
-    if (inside == highlighted_) return;
-    setHighlighted(inside);
-    send(inside ? ButtonEvent::kDragIn : ButtonEvent::kDragOut);
+    const bool isInside = isTouchInside(touch);
+    if (isInside == highlighted_) return;
+    setHighlighted(isInside);
+    sendEvent(isInside ? ButtonEvent::kDragIn : ButtonEvent::kDragOut);
 }
 
 void Button::onTouchEnded(const Touch& touch) {
-    if (!std::exchange(pressed_, false)) return;
-    const bool inside = isInside(touch);
+    if (!pressed_) return;
+    pressed_ = false;
+    const bool isInside = isTouchInside(touch);
     setHighlighted(false);
-    send(inside ? ButtonEvent::kUpInside : ButtonEvent::kUpOutside);
+    sendEvent(isInside ? ButtonEvent::kUpInside : ButtonEvent::kUpOutside);
 }
 
 void Button::onTouchCancelled(const Touch&) {
-    if (!std::exchange(pressed_, false)) return;
+    if (!pressed_) return;
+    pressed_ = false;
     setHighlighted(false);
-    send(ButtonEvent::kCancel);
+    sendEvent(ButtonEvent::kCancel);
 }
 
 void Button::onExit() {
@@ -220,19 +235,19 @@ void Button::onExit() {
 
 MenuItem::MenuItem() = default;
 MenuItem::~MenuItem() = default;
-MenuItem* MenuItem::create() { return initialized(new MenuItem); }
+MenuItem* MenuItem::create() { return initAndAutorelease(new MenuItem); }
 
 bool MenuItem::init() {
     setAnchor({0.5f, 0.5f});
     sprite_ = Sprite::create();
     sprite_->setAnchor({0, 0});
-    addChild(sprite_.get(), -1);
+    addChild(sprite_.get(), kBehindOtherChildren);
     return Node::init();
 }
 
 void MenuItem::activate() {
-    const Ref<MenuItem> alive(this);
-    const MenuHandler handler = handler_;
+    const Ref<MenuItem> keepAlive(this);
+    const MenuHandler handler = handler_;  // a copy: the handler may destroy the item
     if (enabled_ && handler) handler(this);
 }
 
@@ -255,31 +270,35 @@ void MenuItem::refresh() {
     const ButtonState state = !enabled_   ? ButtonState::kDisabled
                               : selected_ ? ButtonState::kSelected
                                           : ButtonState::kNormal;
-    const auto& own = pictures_[std::size_t(state)];
-    const auto& picture = own ? own : pictures_[0];
+    const Ref<SpriteFrame>& statePicture = pictures_[std::size_t(state)];
+    const Ref<SpriteFrame>& normalPicture = pictures_[std::size_t(ButtonState::kNormal)];
+    const Ref<SpriteFrame>& picture = statePicture ? statePicture : normalPicture;
     if (contentSize() == Size() && picture) setContentSize(picture->rect().size);
     sprite_->setFrame(picture.get());
     if (picture) sprite_->setContentSize(contentSize());
-    sprite_->setOpacity(!enabled_ && !own ? kDimmed : 255);
+    sprite_->setOpacity(!enabled_ && !statePicture ? kDisabledOpacity : 255);
 }
 
 bool MenuItem::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (const ButtonState* const state = stateFor(kFrames, name)) {
+    if (const ButtonState* const state = findState(kFrameProperties, name)) {
         SpriteFrame* const frame = TextureCache::instance().frame(value.text());
         setPicture(frame, *state);
         return frame != nullptr;
     }
-    if (name == "enabled" && value.flag()) return setEnabled(*value.flag()), true;
-    const bool taken = Node::setLayoutProperty(name, value);
+    if (name == "enabled" && value.flag()) {
+        setEnabled(*value.flag());
+        return true;
+    }
+    const bool isValid = Node::setLayoutProperty(name, value);
     if (name == "size") refresh();
-    return taken;
+    return isValid;
 }
 
 // --- Menu
 
 Menu::Menu() = default;
 Menu::~Menu() = default;
-Menu* Menu::create() { return initialized(new Menu); }
+Menu* Menu::create() { return initAndAutorelease(new Menu); }
 
 bool Menu::init() {
     setTouchPriority(kControlPriority);
@@ -288,40 +307,43 @@ bool Menu::init() {
 }
 
 MenuItem* Menu::itemAt(const Touch& touch) const {
-    MenuItem* nearest = nullptr;
+    MenuItem* nearestItem = nullptr;
+    // Start with the topmost item, which is preferred if the items overlap.
     for (auto child = children().rbegin(); child != children().rend(); ++child) {
         auto* const item = dynamic_cast<MenuItem*>(*child);
-        if (!item || !item->isEnabled() || !isWithinReach(*item, touch)) continue;
-        if (!nearest || distance(*item, touch.location) < distance(*nearest, touch.location)) nearest = item;
+        if (!item || !item->isEnabled() || !isInTouchArea(*item, touch)) continue;
+        const bool isNearer =
+            !nearestItem || distanceToNode(*item, touch.location) < distanceToNode(*nearestItem, touch.location);
+        if (isNearer) nearestItem = item;
     }
-    return nearest;
+    return nearestItem;
 }
 
-void Menu::track(MenuItem* item) {
-    if (tracked_ == item) return;
-    if (tracked_) tracked_->setSelected(false);
-    tracked_ = item;
-    if (tracked_) tracked_->setSelected(true);
+void Menu::selectItem(MenuItem* item) {
+    if (selectedItem_ == item) return;
+    if (selectedItem_) selectedItem_->setSelected(false);
+    selectedItem_ = item;
+    if (selectedItem_) selectedItem_->setSelected(true);
 }
 
 bool Menu::onTouchBegan(const Touch& touch) {
-    track(itemAt(touch));
-    return tracked_.get() != nullptr;
+    selectItem(itemAt(touch));
+    return selectedItem_.get() != nullptr;
 }
 
-void Menu::onTouchMoved(const Touch& touch) { track(itemAt(touch)); }
+void Menu::onTouchMoved(const Touch& touch) { selectItem(itemAt(touch)); }
 
 void Menu::onTouchEnded(const Touch& touch) {
-    const Ref<MenuItem> chosen = itemAt(touch);
-    track(nullptr);
-    if (chosen) chosen->activate();
+    const Ref<MenuItem> item = itemAt(touch);
+    unselectItem();
+    if (item) item->activate();
 }
 
-void Menu::onTouchCancelled(const Touch&) { track(nullptr); }
+void Menu::onTouchCancelled(const Touch&) { unselectItem(); }
 
 void Menu::onExit() {
     Layer::onExit();
-    track(nullptr);
+    unselectItem();
 }
 
 }  // namespace engine

@@ -51,11 +51,14 @@ public:
     bool isHighlighted() const { return highlighted_; }
     ButtonState state() const;
     /// Calls all handlers whose mask contains the event, as if the player had touched the button.
-    void send(ButtonEvent event);
+    void sendEvent(ButtonEvent event);
 
     void setContentSize(Size size) override;
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
-    bool setLayoutFrame(SpriteFrame* frame) override { return setPicture(frame, ButtonState::kNormal), true; }
+    bool setLayoutFrame(SpriteFrame* frame) override {
+        setPicture(frame, ButtonState::kNormal);
+        return true;
+    }
     bool onTouchBegan(const Touch& touch) override;
     void onTouchMoved(const Touch& touch) override;
     void onTouchEnded(const Touch& touch) override;
@@ -66,12 +69,12 @@ protected:
     Button();
 
 private:
-    bool isInside(const Touch& touch) const;
+    bool isTouchInside(const Touch& touch) const;
     void setHighlighted(bool highlighted);
     void refresh();
     struct Handler {
-        ButtonHandler call;
-        unsigned mask;
+        ButtonHandler callback;
+        unsigned eventMask;
     };
     std::vector<Handler> handlers_;
     std::array<std::string, 4> titles_;
@@ -101,7 +104,10 @@ public:
     void setPicture(SpriteFrame* frame, ButtonState state);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
-    bool setLayoutFrame(SpriteFrame* frame) override { return setPicture(frame, ButtonState::kNormal), true; }
+    bool setLayoutFrame(SpriteFrame* frame) override {
+        setPicture(frame, ButtonState::kNormal);
+        return true;
+    }
 
 protected:
     MenuItem();
@@ -135,8 +141,10 @@ protected:
     MenuItem* itemAt(const Touch& touch) const;
 
 private:
-    void track(MenuItem* item);
-    Ref<MenuItem> tracked_;  // item under the finger
+    /// Selects an item instead of the current one. If `item` is null, no item is selected afterwards.
+    void selectItem(MenuItem* item);
+    void unselectItem() { selectItem(nullptr); }
+    Ref<MenuItem> selectedItem_;  // item under the finger
 };
 
 }  // namespace engine

@@ -7,45 +7,50 @@
 namespace engine {
 namespace {
 
+/// Replacements for the default clocks and random number generator. Empty functions select the defaults.
 struct Sources {
-    std::function<std::int64_t()> monotonic;
-    std::function<std::chrono::system_clock::time_point()> wall;
-    std::function<long()> random;
-    double stepped = 0;  // total time passed to `Director::step`, in milliseconds
+    std::function<std::int64_t()> monotonicClock;
+    std::function<std::chrono::system_clock::time_point()> wallClock;
+    std::function<long()> randomSource;
+    double steppedMilliseconds = 0;  // total time passed to `Director::step`
 };
 
 Sources& sources() {
-    static auto* const all = new Sources;
-    return *all;
+    static auto* const instance = new Sources;
+    return *instance;
 }
 
 }  // namespace
 
 std::int64_t monotonicMilliseconds() {
-    return sources().monotonic ? sources().monotonic() : std::int64_t(sources().stepped + 0.5);
+    if (sources().monotonicClock) return sources().monotonicClock();
+    constexpr double kRounding = 0.5;
+    return std::int64_t(sources().steppedMilliseconds + kRounding);
 }
 
 std::chrono::system_clock::time_point wallClock() {
-    return sources().wall ? sources().wall() : std::chrono::system_clock::now();
+    return sources().wallClock ? sources().wallClock() : std::chrono::system_clock::now();
 }
 
 std::time_t wallTime() { return std::chrono::system_clock::to_time_t(wallClock()); }
 std::tm localTime() { return localTime(wallTime()); }
 
 std::tm localTime(std::time_t time) {
-    std::tm parts{};
-    localtime_r(&time, &parts);
-    return parts;
+    std::tm result{};
+    localtime_r(&time, &result);
+    return result;
 }
 
 long randomNumber() {
     static std::mt19937 generator{std::random_device{}()};
-    return sources().random ? sources().random() : long(generator() >> 1);
+    return sources().randomSource ? sources().randomSource() : long(generator() >> 1);
 }
 
-void setMonotonicClock(std::function<std::int64_t()> source) { sources().monotonic = std::move(source); }
-void setWallClock(std::function<std::chrono::system_clock::time_point()> source) { sources().wall = std::move(source); }
-void setRandomSource(std::function<long()> source) { sources().random = std::move(source); }
-void advanceStepClock(double seconds) { sources().stepped += seconds * 1000; }
+void setMonotonicClock(std::function<std::int64_t()> clock) { sources().monotonicClock = std::move(clock); }
+void setWallClock(std::function<std::chrono::system_clock::time_point()> clock) {
+    sources().wallClock = std::move(clock);
+}
+void setRandomSource(std::function<long()> source) { sources().randomSource = std::move(source); }
+void advanceStepClock(double seconds) { sources().steppedMilliseconds += seconds * 1000; }
 
 }  // namespace engine

@@ -21,8 +21,8 @@ std::tm localTime(std::time_t time);
 long randomNumber();
 
 /// These functions replace the clocks and the random number generator. An empty function restores the default.
-void setMonotonicClock(std::function<std::int64_t()> source);
-void setWallClock(std::function<std::chrono::system_clock::time_point()> source);
+void setMonotonicClock(std::function<std::int64_t()> clock);
+void setWallClock(std::function<std::chrono::system_clock::time_point()> clock);
 void setRandomSource(std::function<long()> source);
 
 }  // namespace engine

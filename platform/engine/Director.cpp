@@ -13,32 +13,37 @@ namespace engine {
 namespace {
 /// Maximum time, in seconds, by which animations and fades advance in one frame. It allows for a time scale of 4 at 20
 /// frames per second. With a lower limit, animations would fall behind code that uses the clock.
-constexpr double kLongestStep = 0.2;
+constexpr double kMaxAnimationStep = 0.2;
+constexpr float kNoFade = 0;
 }  // namespace
 
-Scene* Scene::create() { return initialized(new Scene); }
+Scene* Scene::create() { return initAndAutorelease(new Scene); }
 
 bool Scene::init() {
-    setContentSize(Director::kStage);
+    setContentSize(Director::kStageSize);
     return Node::init();
 }
 
 struct Director::State {
-    std::vector<Ref<Scene>> stack;
-    std::vector<Ref<Scene>> wanted;  // the stack after all pending scene changes
-    bool changeDue = false;
-    float fadeWanted = 0;
+    std::vector<Ref<Scene>> sceneStack;
+    std::vector<Ref<Scene>> nextSceneStack;  // the stack after all pending scene changes
 
-    Ref<Scene> running;
-    Ref<Scene> leaving;  // the old scene during a fade
+    bool isOnStack(const Ref<Scene>& scene) const {
+        return std::find(sceneStack.begin(), sceneStack.end(), scene) != sceneStack.end();
+    }
+    bool isChangePending = false;
+    float requestedFadeSeconds = 0;
+
+    Ref<Scene> runningScene;
+    Ref<Scene> fadingOutScene;  // the old scene during a fade
     float fadeSeconds = 0;
-    double fadeElapsed = 0;
+    double elapsedFadeSeconds = 0;
 
     float timeScale = 1;
-    bool ended = false;
-    bool paused = false;
-    std::int64_t pausedAt = 0;
-    double secondsAway = 0;  // length of the last pause, which is added to the next step
+    bool hasEnded = false;
+    bool isPaused = false;
+    std::int64_t pauseStartMilliseconds = 0;
+    double pauseSeconds = 0;  // length of the pauses since the last step, which is added to the next one
 };
 
 Director::Director() : state_(new State) {}
@@ -48,144 +53,150 @@ Director& Director::instance() {
     return *director;
 }
 
-// --- Scene stack. Requests only change `wanted`; the next `step` then performs a single scene change.
+// --- Scene stack. Requests only change `nextSceneStack`; the next `step` then performs a single scene change.
 
 void Director::run(Scene* scene) {
-    state_->ended = state_->paused = false;
-    state_->wanted.clear();
+    state_->hasEnded = state_->isPaused = false;
+    state_->nextSceneStack.clear();
     replace(scene);
 }
 
 void Director::replace(Scene* scene, float fadeSeconds) {
     if (!scene) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return;
     }
-    const Ref<Scene> alive(scene);  // the stack may hold the only reference to it
-    const Ref<Scene> top = state_->wanted.empty() ? Ref<Scene>() : state_->wanted.back();
-    std::erase(state_->wanted, top);
+    const Ref<Scene> keepAlive(scene);  // the stack may hold the only reference to it
+    // Keep the replaced scene alive until the stack has been updated: its destructor may call the director.
+    const Ref<Scene> replacedScene = state_->nextSceneStack.empty() ? Ref<Scene>() : state_->nextSceneStack.back();
+    if (replacedScene) state_->nextSceneStack.pop_back();
     push(scene, fadeSeconds);
 }
 
 void Director::push(Scene* scene, float fadeSeconds) {
     if (!scene) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return;
     }
-    const Ref<Scene> alive(scene);
-    std::erase(state_->wanted, scene);  // a scene can only be on the stack once
-    state_->wanted.emplace_back(scene);
-    requestChange(fadeSeconds);
+    const Ref<Scene> keepAlive(scene);          // the stack may hold the only reference to it
+    std::erase(state_->nextSceneStack, scene);  // a scene can only be on the stack once
+    state_->nextSceneStack.emplace_back(scene);
+    requestSceneChange(fadeSeconds);
 }
 
 void Director::pop() {
-    if (state_->wanted.size() <= 1) {
-        ASSERTION_LINE();
+    if (state_->nextSceneStack.size() <= 1) {
+        LOG_FAILED_ASSERTION();
         return;
     }
-    state_->wanted.pop_back();
-    requestChange(0);
+    state_->nextSceneStack.pop_back();
+    requestSceneChange(kNoFade);
 }
 
 void Director::popToRoot() {
-    if (state_->wanted.size() <= 1) return;
-    state_->wanted.resize(1);
-    requestChange(0);
+    if (state_->nextSceneStack.size() <= 1) return;
+    state_->nextSceneStack.resize(1);
+    requestSceneChange(kNoFade);
 }
 
 void Director::end() {
-    state_->wanted.clear();
-    state_->ended = true;
-    requestChange(0);
+    state_->nextSceneStack.clear();
+    state_->hasEnded = true;
+    requestSceneChange(kNoFade);
 }
 
-void Director::requestChange(float fadeSeconds) {
-    state_->changeDue = true;
-    state_->fadeWanted = fadeSeconds;
+void Director::requestSceneChange(float fadeSeconds) {
+    state_->isChangePending = true;
+    state_->requestedFadeSeconds = fadeSeconds;
 }
 
-bool Director::hasEnded() const { return state_->ended; }
-Scene* Director::runningScene() const { return state_->running.get(); }
-bool Director::isOnTop(const Node* node) const {
-    while (node->parent()) node = node->parent();
-    return !state_->wanted.empty() && state_->wanted.back().get() == node;
+bool Director::hasEnded() const { return state_->hasEnded; }
+Scene* Director::runningScene() const { return state_->runningScene.get(); }
+bool Director::isInTopScene(const Node* node) const {
+    const Node* root = node;
+    while (root->parent()) root = root->parent();
+    return !state_->nextSceneStack.empty() && state_->nextSceneStack.back().get() == root;
 }
-bool Director::isChangingScene() const { return state_->changeDue || state_->leaving; }
+bool Director::isChangingScene() const { return state_->isChangePending || state_->fadingOutScene; }
 
-void Director::changeScene() {
+void Director::performSceneChange() {
     finishFade();
-    state_->changeDue = false;
-    const std::vector<Ref<Scene>> before = std::exchange(state_->stack, state_->wanted);
-    const Ref<Scene> incoming = state_->stack.empty() ? Ref<Scene>() : state_->stack.back();
-    const Ref<Scene> outgoing = state_->running;
-    if (incoming != outgoing) {
-        state_->running = incoming;
-        if (state_->fadeWanted > 0 && outgoing && incoming) {
-            state_->leaving = outgoing;
-            state_->fadeSeconds = state_->fadeWanted;
-            state_->fadeElapsed = 0;
-            incoming->enter();
-        } else {
-            if (outgoing) outgoing->leave();
-            if (incoming) incoming->enter();
-            if (incoming) incoming->finishEntering();
-        }
+    state_->isChangePending = false;
+    const std::vector<Ref<Scene>> oldSceneStack = std::exchange(state_->sceneStack, state_->nextSceneStack);
+    const Ref<Scene> newScene = state_->sceneStack.empty() ? Ref<Scene>() : state_->sceneStack.back();
+    if (newScene != state_->runningScene) showScene(newScene);
+    // Stop the scenes that have been removed. `finishFade` stops a scene that is still fading out.
+    for (const Ref<Scene>& scene : oldSceneStack)
+        if (scene != state_->fadingOutScene && !state_->isOnStack(scene)) scene->stopSubtree();
+}
+
+void Director::showScene(const Ref<Scene>& newScene) {
+    const Ref<Scene> oldScene = std::exchange(state_->runningScene, newScene);
+    const bool fades = state_->requestedFadeSeconds > 0 && oldScene && newScene;
+    if (fades) {
+        state_->fadingOutScene = oldScene;
+        state_->fadeSeconds = state_->requestedFadeSeconds;
+        state_->elapsedFadeSeconds = 0;
+        newScene->enterScreen();
+        return;
     }
-    for (const Ref<Scene>& scene : before)
-        if (scene != state_->leaving &&
-            std::find(state_->stack.begin(), state_->stack.end(), scene) == state_->stack.end())
-            scene->cleanup();
+    if (oldScene) oldScene->exitScreen();
+    if (newScene) newScene->enterScreen();
+    if (newScene) newScene->finishEntering();
 }
 
 void Director::finishFade() {
-    const Ref<Scene> outgoing = std::exchange(state_->leaving, {});
-    if (!outgoing) return;
-    outgoing->leave();
-    if (std::find(state_->stack.begin(), state_->stack.end(), outgoing) == state_->stack.end()) outgoing->cleanup();
-    if (const Ref<Scene> incoming = state_->running) incoming->finishEntering();
+    const Ref<Scene> oldScene = std::exchange(state_->fadingOutScene, {});
+    if (!oldScene) return;
+    oldScene->exitScreen();
+    if (!state_->isOnStack(oldScene)) oldScene->stopSubtree();
+    if (const Ref<Scene> newScene = state_->runningScene) newScene->finishEntering();
 }
 
 // --- Frames
 
 void Director::step(double seconds) {
     advanceStepClock(seconds);
-    if (state_->paused || (state_->ended && !state_->changeDue)) return;
-    const double away = std::exchange(state_->secondsAway, 0);
-    Scheduler::instance().advance(seconds + away, std::min(seconds * state_->timeScale, kLongestStep));
+    if (state_->isPaused || (state_->hasEnded && !state_->isChangePending)) return;
+    const double realSeconds = seconds + std::exchange(state_->pauseSeconds, 0);
+    const double scaledSeconds = std::min(seconds * state_->timeScale, kMaxAnimationStep);
+    Scheduler::instance().advance(realSeconds, scaledSeconds);
 
-    if (isChangingScene()) TouchDispatcher::instance().cancelled();
-    if (state_->leaving) {
-        state_->fadeElapsed += std::min(seconds, kLongestStep);
-        if (state_->fadeElapsed >= state_->fadeSeconds) finishFade();
+    if (isChangingScene()) TouchDispatcher::instance().cancelTouch();
+    if (state_->fadingOutScene) {
+        state_->elapsedFadeSeconds += std::min(seconds, kMaxAnimationStep);
+        if (state_->elapsedFadeSeconds >= state_->fadeSeconds) finishFade();
     }
-    if (state_->changeDue) changeScene();
+    if (state_->isChangePending) performSceneChange();
 
-    draw();
+    drawScenes();
     drainFramePool();
 }
 
-void Director::draw() const {
-    if (!state_->leaving) return drawFrame(state_->running.get(), 0);
+void Director::drawScenes() const {
+    if (!state_->fadingOutScene) return drawFrame(state_->runningScene.get(), /*curtain=*/0);
     // The old scene fades to black, then the new one fades in.
-    const float progress = float(state_->fadeElapsed / state_->fadeSeconds);
+    const float progress = float(state_->elapsedFadeSeconds / state_->fadeSeconds);
     if (progress < 0.5f)
-        drawFrame(state_->leaving.get(), progress * 2);
+        drawFrame(state_->fadingOutScene.get(), /*curtain=*/progress * 2);
     else
-        drawFrame(state_->running.get(), 2 - progress * 2);
+        drawFrame(state_->runningScene.get(), /*curtain=*/2 - progress * 2);
 }
 
 void Director::setTimeScale(float scale) { state_->timeScale = scale; }
 float Director::timeScale() const { return state_->timeScale; }
 
 void Director::pause() {
-    if (std::exchange(state_->paused, true)) return;
-    state_->pausedAt = monotonicMilliseconds();
-    TouchDispatcher::instance().cancelled();
+    if (state_->isPaused) return;
+    state_->isPaused = true;
+    state_->pauseStartMilliseconds = monotonicMilliseconds();
+    TouchDispatcher::instance().cancelTouch();
 }
 
 void Director::resume() {
-    if (!std::exchange(state_->paused, false)) return;
-    state_->secondsAway += double(monotonicMilliseconds() - state_->pausedAt) / 1000;
+    if (!state_->isPaused) return;
+    state_->isPaused = false;
+    state_->pauseSeconds += double(monotonicMilliseconds() - state_->pauseStartMilliseconds) / 1000;
 }
 
 }  // namespace engine

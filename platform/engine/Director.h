@@ -23,7 +23,7 @@ public:
     static Director& instance();
 
     /// Size of the screen in points. Frames are stretched to the size of the window.
-    static constexpr Size kStage{480, 320};
+    static constexpr Size kStageSize{480, 320};
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;
 
@@ -40,7 +40,7 @@ public:
     /// Returns the scene on screen. During a fade, this is the new scene. Returns null before the first scene.
     Scene* runningScene() const;
     /// Whether the node belongs to the scene that will be on top after all pending scene changes.
-    bool isOnTop(const Node* node) const;
+    bool isInTopScene(const Node* node) const;
     /// Whether a scene change is pending or a fade is in progress.
     bool isChangingScene() const;
 
@@ -62,10 +62,11 @@ public:
 private:
     Director();
     ~Director() = delete;
-    void requestChange(float fadeSeconds);
-    void changeScene();
+    void requestSceneChange(float fadeSeconds);
+    void performSceneChange();
+    void showScene(const Ref<Scene>& newScene);
     void finishFade();
-    void draw() const;
+    void drawScenes() const;
     struct State;
     State* state_;
 };

@@ -8,12 +8,14 @@
 namespace engine {
 namespace {
 
-constexpr float kMargin = 6;
-constexpr float kWrapsFrom = 40;  // minimum height of a field that wraps its text, in points
+constexpr float kMargin = 6;              // between the text and the edges, in points
+constexpr float kMinWrappingHeight = 40;  // minimum height of a field that wraps its text, in points
 constexpr Color kPlaceholderColor{166, 166, 166};
+constexpr int kTouchPriority = 1;  // as for buttons
+constexpr int kBehindText = -1;    // z value
 constexpr char32_t kCursor = U'|';
 
-Weak<EditBox>& focusedBox() {
+Weak<EditBox>& focusReference() {
     static auto* const box = new Weak<EditBox>;
     return *box;
 }
@@ -37,17 +39,17 @@ bool EditBox::initWithSize(Size size, NineSlice* background) {
     if (!Node::init()) return false;
     setAnchor({0.5f, 0.5f});
     setContentSize(size);
-    setTouchPriority(1);
+    setTouchPriority(kTouchPriority);
     setTouchEnabled(true);
     if (background) {
         background->setAnchor({0, 0});
         background->setPosition({0, 0});
         background->setContentSize(size);
-        addChild(background, -1);
+        addChild(background, kBehindText);
     }
     label_ = TextLabel::create();
     label_->setAlign(TextAlign::kLeft);
-    if (size.height >= kWrapsFrom) {
+    if (size.height >= kMinWrappingHeight) {
         label_->setWrapWidth(size.width - 2 * kMargin);
         label_->setAnchor({0, 1});
         label_->setPosition({kMargin, size.height - kMargin / 2});
@@ -77,84 +79,86 @@ void EditBox::setPlaceholder(const std::string& text) {
 }
 
 void EditBox::refresh() {
-    const bool typing = focused() == this;
-    const bool empty = text_.empty() && !typing;
-    std::u32string shown = decodeUtf8(empty ? placeholder_ : text_);
-    if (typing) shown += kCursor;
-    label_->setColor(empty ? kPlaceholderColor : Color());
-    label_->setText(encodeUtf8(shown));
+    const bool hasFocus = findFocused() == this;
+    const bool showsPlaceholder = text_.empty() && !hasFocus;
+    std::u32string visibleText = decodeUtf8(showsPlaceholder ? placeholder_ : text_);
+    if (hasFocus) visibleText += kCursor;
+    label_->setColor(showsPlaceholder ? kPlaceholderColor : Color());
+    label_->setText(encodeUtf8(visibleText));
     const auto fits = [this] {
-        const Size text = label_->contentSize(), box = contentSize();
-        return text.width <= box.width - 2 * kMargin &&
-               (box.height < kWrapsFrom || text.height <= box.height - kMargin);
+        const Size textSize = label_->contentSize(), boxSize = contentSize();
+        const bool fitsWidth = textSize.width <= boxSize.width - 2 * kMargin;
+        const bool isSingleLine = boxSize.height < kMinWrappingHeight;
+        return fitsWidth && (isSingleLine || textSize.height <= boxSize.height - kMargin);
     };
-    while (!fits() && shown.size() > 1) {
-        shown.erase(0, shown.size() / 16 + 1);
-        label_->setText(encodeUtf8(shown));
+    // Remove the beginning of the text until the rest fits. Long texts lose several characters at a time.
+    while (!fits() && visibleText.size() > 1) {
+        visibleText.erase(0, visibleText.size() / 16 + 1);
+        label_->setText(encodeUtf8(visibleText));
     }
 }
 
-void EditBox::edit(const std::string& text) {
-    const std::string before = text_;
+void EditBox::updateText(const std::string& text) {
+    const std::string oldText = text_;
     setText(text);
-    const std::string now = text_;  // a copy: the delegate may change the text
-    if (now != before) tell(this, delegate_, &EditBoxDelegate::onTextChanged, this, now);
+    const std::string newText = text_;  // a copy: the delegate may change the text
+    if (newText != oldText) callDelegate(this, delegate_, &EditBoxDelegate::onTextChanged, this, newText);
 }
 
-EditBox* EditBox::focused() { return focusedBox().lock().get(); }
+EditBox* EditBox::findFocused() { return focusReference().lock().get(); }
 
 void EditBox::focus() {
-    if (focused() == this) return;
-    if (const Ref<EditBox> other = focusedBox().lock()) other->endEditing();
-    focusedBox() = this;
+    if (findFocused() == this) return;
+    if (const Ref<EditBox> otherBox = focusReference().lock()) otherBox->endEditing();
+    focusReference() = this;
     // While it has the focus, the field receives touches before all other nodes. If the player taps a button, the field
     // therefore reports the end of editing before the button's handler uses the text.
-    restingPriority_ = touchPriority();
+    unfocusedPriority_ = touchPriority();
     setTouchPriority(INT_MIN);
     refresh();
 }
 
-void EditBox::leaveKeyboard() {
-    focusedBox() = {};
-    setTouchPriority(restingPriority_);
+void EditBox::removeFocus() {
+    focusReference() = {};
+    setTouchPriority(unfocusedPriority_);
     refresh();
 }
 
 void EditBox::endEditing() {
-    if (focused() != this) return;
-    const Ref<EditBox> alive(this);
-    leaveKeyboard();
-    tell(this, delegate_, &EditBoxDelegate::onEditingEnded, this);
+    if (findFocused() != this) return;
+    const Ref<EditBox> keepAlive(this);
+    removeFocus();
+    callDelegate(this, delegate_, &EditBoxDelegate::onEditingEnded, this);
 }
 
 void EditBox::type(const std::string& text) {
-    const Ref<EditBox> box = focusedBox().lock();
+    const Ref<EditBox> box = focusReference().lock();
     if (!box) return;
-    std::u32string typed = decodeUtf8(text);
+    std::u32string newCharacters = decodeUtf8(text);
     // Remove control characters, such as a pasted line break.
-    std::erase_if(typed, [](char32_t c) { return c < U' ' || c == 0x7F; });
-    box->edit(box->text_ + encodeUtf8(typed));
+    std::erase_if(newCharacters, [](char32_t character) { return character < U' ' || character == 0x7F; });
+    box->updateText(box->text_ + encodeUtf8(newCharacters));
 }
 
 void EditBox::typeBackspace() {
-    const Ref<EditBox> box = focusedBox().lock();
+    const Ref<EditBox> box = focusReference().lock();
     if (!box || box->text_.empty()) return;
     std::u32string characters = decodeUtf8(box->text_);
     characters.pop_back();
-    box->edit(encodeUtf8(characters));
+    box->updateText(encodeUtf8(characters));
 }
 
 void EditBox::typeReturn() {
-    const Ref<EditBox> box = focusedBox().lock();
+    const Ref<EditBox> box = focusReference().lock();
     if (!box) return;
-    tell(box.get(), box->delegate_, &EditBoxDelegate::onReturn, box.get());
+    callDelegate(box.get(), box->delegate_, &EditBoxDelegate::onReturn, box.get());
     box->endEditing();
 }
 
 bool EditBox::onTouchBegan(const Touch& touch) {
-    const bool inside = hitTest(touch);
-    if (!inside) endEditing();
-    return inside;
+    const bool isInside = hitTest(touch);
+    if (!isInside) endEditing();
+    return isInside;
 }
 
 void EditBox::onTouchEnded(const Touch& touch) {
@@ -163,7 +167,7 @@ void EditBox::onTouchEnded(const Touch& touch) {
 
 void EditBox::onExit() {
     Node::onExit();
-    if (focused() == this) leaveKeyboard();
+    if (findFocused() == this) removeFocus();
 }
 
 }  // namespace engine

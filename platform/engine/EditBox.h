@@ -39,7 +39,7 @@ public:
     void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
 
     // Keyboard input. The text field that has the focus receives it.
-    static EditBox* focused();
+    static EditBox* findFocused();
     void focus();
     void endEditing();
     static void type(const std::string& text);  // UTF-8
@@ -55,13 +55,14 @@ protected:
     bool initWithSize(Size size, NineSlice* background);
 
 private:
-    void edit(const std::string& text);
-    void leaveKeyboard();
+    /// Changes the text for the player, and notifies the delegate.
+    void updateText(const std::string& text);
+    void removeFocus();
     void refresh();
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;
-    int restingPriority_ = 0;  // touch priority that is restored when the field loses the focus
+    int unfocusedPriority_ = 0;  // touch priority that is restored when the field loses the focus
     EditBoxDelegate* delegate_ = nullptr;
     Ref<TextLabel> label_;
 };

@@ -13,50 +13,61 @@ constexpr std::size_t kTagLength = 16;
 
 using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
-const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
-unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
+const unsigned char* toBytes(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
+unsigned char* toBytes(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
+
+constexpr int kSuccess = 1;  // result of OpenSSL's functions
+
+enum class Mode { kDecrypt = 0, kEncrypt = 1 };  // values defined by `EVP_CipherInit_ex`
 
 /// Creates a context for encryption or decryption. Returns null if OpenSSL doesn't provide the cipher or the key has
 /// the wrong length.
-Context start(bool encrypts, std::string_view key, const unsigned char* nonce) {
-    const EVP_CIPHER* const cipher = key.size() == 16   ? EVP_aes_128_gcm()
-                                     : key.size() == 32 ? EVP_aes_256_gcm()
-                                                        : nullptr;
+Context createContext(Mode mode, std::string_view key, const unsigned char* nonce) {
+    const EVP_CIPHER* cipher = nullptr;
+    if (key.size() == 16) cipher = EVP_aes_128_gcm();
+    if (key.size() == 32) cipher = EVP_aes_256_gcm();
     Context context(cipher ? EVP_CIPHER_CTX_new() : nullptr, &EVP_CIPHER_CTX_free);
-    if (context && EVP_CipherInit_ex(context.get(), cipher, nullptr, raw(key), nonce, encrypts) != 1) context.reset();
+    if (!context) return context;
+    const int status = EVP_CipherInit_ex(context.get(), cipher, /*engine=*/nullptr, toBytes(key), nonce, int(mode));
+    if (status != kSuccess) context.reset();
     return context;
 }
 
-/// Authenticates the header and writes the encrypted or decrypted data to `out`.
-bool process(const Context& context, std::string_view header, std::string_view data, unsigned char* out) {
+/// Authenticates the header and writes the encrypted or decrypted data to `output`. When decrypting, returns false if
+/// the tag of the context doesn't match.
+bool processData(const Context& context, std::string_view header, std::string_view data, unsigned char* output) {
     int length = 0;
-    return EVP_CipherUpdate(context.get(), nullptr, &length, raw(header), int(header.size())) == 1 &&
-           EVP_CipherUpdate(context.get(), out, &length, raw(data), int(data.size())) == 1 &&
-           EVP_CipherFinal_ex(context.get(), out + length, &length) == 1;
+    // Data without an output buffer is only authenticated.
+    return EVP_CipherUpdate(context.get(), nullptr, &length, toBytes(header), int(header.size())) == kSuccess &&
+           EVP_CipherUpdate(context.get(), output, &length, toBytes(data), int(data.size())) == kSuccess &&
+           EVP_CipherFinal_ex(context.get(), output + length, &length) == kSuccess;
 }
 
 }  // namespace
 
 std::string encrypt(std::string_view data, std::string_view key, std::string_view header) {
     std::string result(kNonceLength + kTagLength + data.size(), '\0');
-    unsigned char* const nonce = raw(result);
+    unsigned char* const nonce = toBytes(result);
     unsigned char* const tag = nonce + kNonceLength;
-    if (RAND_bytes(nonce, int(kNonceLength)) != 1) return {};  // a nonce must never be reused
-    const Context context = start(true, key, nonce);
-    const bool done = context && process(context, header, data, tag + kTagLength) &&
-                      EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), tag) == 1;
-    return done ? result : std::string();
+    unsigned char* const encryptedData = tag + kTagLength;
+    const bool hasNonce = RAND_bytes(nonce, int(kNonceLength)) == kSuccess;
+    if (!hasNonce) return {};  // a nonce must never be reused
+    const Context context = createContext(Mode::kEncrypt, key, nonce);
+    const bool isEncrypted = context && processData(context, header, data, encryptedData) &&
+                             EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), tag) == kSuccess;
+    return isEncrypted ? result : std::string();
 }
 
 std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key, std::string_view header) {
     if (encrypted.size() < kNonceLength + kTagLength) return std::nullopt;
+    const unsigned char* const nonce = toBytes(encrypted);
     std::string tag(encrypted.substr(kNonceLength, kTagLength));
     const std::string_view data = encrypted.substr(kNonceLength + kTagLength);
     std::string result(data.size(), '\0');
-    const Context context = start(false, key, raw(encrypted));
-    const bool isGenuine = context &&
-                           EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data()) == 1 &&
-                           process(context, header, data, raw(result));
+    const Context context = createContext(Mode::kDecrypt, key, nonce);
+    const bool isGenuine =
+        context && EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data()) == kSuccess &&
+        processData(context, header, data, toBytes(result));
     return isGenuine ? std::optional(std::move(result)) : std::nullopt;
 }
 

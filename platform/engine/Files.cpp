@@ -19,27 +19,30 @@ namespace {
 namespace fs = std::filesystem;
 
 /// Prefix of the paths of packaged files. It distinguishes them from paths on the device, which begin with "/".
-constexpr std::string_view kPackage = "package:";
+constexpr std::string_view kPackagePrefix = "package:";
 
-std::string withSlash(std::string folder) {
+std::string withTrailingSlash(std::string folder) {
     if (!folder.empty() && folder.back() != '/') folder += '/';
     return folder;
 }
 
 /// Returns the absolute path of a folder, ending in "/". Relative paths are reserved for packaged files.
-std::string wholePath(const std::string& folder) {
+std::string absoluteFolder(const std::string& folder) {
     std::error_code error;
     const fs::path path = fs::absolute(folder, error);
-    return withSlash(error ? folder : path.lexically_normal().string());
+    return withTrailingSlash(error ? folder : path.lexically_normal().string());
 }
 
+/// Whether `path` is a path on the device or in the package, as returned by `Files::fullPath` for an existing file.
+bool isFullPath(std::string_view path) { return path.starts_with('/') || path.starts_with(kPackagePrefix); }
+
 /// Whether a name refers to a file inside the package. Names in layouts and tables must not point outside it.
-bool staysInside(const std::string& name) {
+bool isInsidePackage(const std::string& name) {
     const fs::path path(name);
     return path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
 }
 
-std::optional<std::string> readWhole(const std::string& path) {
+std::optional<std::string> readDiskFile(const std::string& path) {
     std::error_code error;
     if (!fs::is_regular_file(path, error)) return std::nullopt;
     std::ifstream file(path, std::ios::binary | std::ios::ate);
@@ -57,21 +60,21 @@ std::optional<std::string> readWhole(const std::string& path) {
 struct Files::State {
     mutable std::mutex mutex;
     std::vector<std::string> searchPaths;
-    std::string packageRoot = wholePath(".");
-    std::string writableFolder = wholePath(".");
-    std::vector<std::function<void()>> caches;  // functions that clear one cache each
+    std::string packageRoot = absoluteFolder(".");
+    std::string writableFolder = absoluteFolder(".");
+    std::vector<std::function<void()>> cacheClearers;  // called by `invalidateContent`
 
     /// Returns the path of a file on disk. `path` is either already such a path, or the path of a packaged file, which
-    /// begins with `kPackage`.
-    std::string onDisk(const std::string& path) const {
-        if (!path.starts_with(kPackage)) return path;
-        const std::string name = path.substr(kPackage.size());
+    /// begins with `kPackagePrefix`.
+    std::string diskPathOf(const std::string& path) const {
+        if (!path.starts_with(kPackagePrefix)) return path;
+        const std::string name = path.substr(kPackagePrefix.size());
         const std::lock_guard lock(mutex);
-        return staysInside(name) ? packageRoot + name : std::string();
+        return isInsidePackage(name) ? packageRoot + name : std::string();
     }
     bool exists(const std::string& path) const {
         std::error_code error;
-        return fs::is_regular_file(onDisk(path), error);
+        return fs::is_regular_file(diskPathOf(path), error);
     }
 };
 
@@ -83,7 +86,7 @@ Files& Files::instance() {
 }
 
 void Files::setSearchPaths(std::vector<std::string> paths) {
-    for (std::string& path : paths) path = withSlash(path);
+    for (std::string& path : paths) path = withTrailingSlash(path);
     const std::lock_guard lock(state_->mutex);
     state_->searchPaths = std::move(paths);
 }
@@ -94,32 +97,31 @@ std::vector<std::string> Files::searchPaths() const {
 }
 
 std::string Files::fullPath(const std::string& name) const {
-    if (name.empty() || name.front() == '/' || name.starts_with(kPackage)) return name;
-    if (staysInside(name)) {
-        std::vector<std::string> folders = searchPaths();
-        folders.emplace_back();  // the root of the package
-        for (const std::string& folder : folders) {
-            const std::string path = folder.starts_with('/') ? folder + name : std::string(kPackage) + folder + name;
-            if (state_->exists(path)) return path;
-        }
+    if (name.empty() || isFullPath(name) || !isInsidePackage(name)) return name;
+    std::vector<std::string> folders = searchPaths();
+    folders.emplace_back();  // the root of the package
+    for (const std::string& folder : folders) {
+        const bool isPackaged = !folder.starts_with('/');
+        const std::string path = (isPackaged ? std::string(kPackagePrefix) : std::string()) + folder + name;
+        if (state_->exists(path)) return path;
     }
     return name;
 }
 
 bool Files::exists(const std::string& name) const {
     const std::string path = fullPath(name);
-    return (path.starts_with('/') || path.starts_with(kPackage)) && state_->exists(path);
+    return isFullPath(path) && state_->exists(path);
 }
 
 std::optional<std::string> Files::read(const std::string& name) const {
     const std::string path = fullPath(name);
-    if (!path.starts_with('/') && !path.starts_with(kPackage)) return std::nullopt;
-    return readWhole(state_->onDisk(path));
+    if (!isFullPath(path)) return std::nullopt;
+    return readDiskFile(state_->diskPathOf(path));
 }
 
 std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
     std::vector<std::string> names;
-    const fs::path root = state_->onDisk(std::string(kPackage) + folder);
+    const fs::path root = state_->diskPathOf(std::string(kPackagePrefix) + folder);
     std::error_code error;
     for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end; entry.increment(error))
         if (entry->is_regular_file(error)) names.push_back(entry->path().lexically_relative(root).string());
@@ -129,11 +131,13 @@ std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
 }
 
 void Files::invalidateContent() {
-    const auto told = state_->caches;  // a copy: one of the functions may register another
-    for (const auto& forget : told) forget();
+    const auto cacheClearers = state_->cacheClearers;  // a copy: one of the functions may register another
+    for (const auto& clearCache : cacheClearers) clearCache();
 }
 
-void Files::onContentInvalidated(std::function<void()> forget) { state_->caches.push_back(std::move(forget)); }
+void Files::onContentInvalidated(std::function<void()> clearCache) {
+    state_->cacheClearers.push_back(std::move(clearCache));
+}
 
 std::string Files::writableFolder() const {
     const std::lock_guard lock(state_->mutex);
@@ -142,57 +146,63 @@ std::string Files::writableFolder() const {
 
 void Files::setPackageRoot(const std::string& folder) {
     const std::lock_guard lock(state_->mutex);
-    state_->packageRoot = wholePath(folder);
+    state_->packageRoot = absoluteFolder(folder);
 }
 
 void Files::setWritableFolder(const std::string& folder) {
     const std::lock_guard lock(state_->mutex);
-    state_->writableFolder = wholePath(folder);
+    state_->writableFolder = absoluteFolder(folder);
 }
 
 namespace {
 
-bool replace(const std::string& path, std::string_view bytes, bool ownerOnly, bool isSynced) {
-    const std::string fresh = path + ".new";
-    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
-    if (file < 0) return false;
-    // `open` doesn't change the permissions of a temporary file that is left over from an interrupted write.
-    bool written = !ownerOnly || fchmod(file, 0600) == 0;
-    while (written && !bytes.empty()) {
-        const ssize_t count = write(file, bytes.data(), bytes.size());
-        if (count > 0)
-            bytes.remove_prefix(std::size_t(count));
-        else
-            written = count < 0 && errno == EINTR;
+bool writeAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t writtenBytes = write(file, bytes.data(), bytes.size());
+        const bool isInterrupted = writtenBytes < 0 && errno == EINTR;
+        if (isInterrupted) continue;
+        if (writtenBytes <= 0) return false;
+        bytes.remove_prefix(std::size_t(writtenBytes));
     }
-    written = written && (!isSynced || fsync(file) == 0);
-    written = close(file) == 0 && written;
-    if (written && std::rename(fresh.c_str(), path.c_str()) == 0) return true;
-    unlink(fresh.c_str());
-    return false;
+    return true;
 }
 
-bool syncWith(int (*sync)(int), const std::string& path) {
-    const std::string folder = path.substr(0, path.rfind('/') + 1);
-    const int opened = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return false;
-    const bool isDone = sync(opened) == 0;
-    close(opened);
-    return isDone;
+/// Writes a temporary file, then renames it to `path`. If `syncs` is true, the content is on the disk before that.
+bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly, bool syncs) {
+    const std::string temporaryPath = path + ".new";
+    const int file = open(temporaryPath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
+    if (file < 0) return false;
+    // `open` doesn't change the permissions of a temporary file that is left over from an interrupted write.
+    const bool hasPermissions = !ownerOnly || fchmod(file, 0600) == 0;
+    const bool isWritten = hasPermissions && writeAll(file, bytes) && (!syncs || fsync(file) == 0);
+    const bool isClosed = close(file) == 0;
+    const bool isReplaced = isWritten && isClosed && std::rename(temporaryPath.c_str(), path.c_str()) == 0;
+    if (!isReplaced) unlink(temporaryPath.c_str());
+    return isReplaced;
+}
+
+/// Calls `fsync` or `syncfs` with the folder that contains the file.
+bool syncFolder(int (*sync)(int), const std::string& filePath) {
+    const std::string folderPath = filePath.substr(0, filePath.rfind('/') + 1);
+    const int folder = open(folderPath.empty() ? "." : folderPath.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return false;
+    const bool isSynced = sync(folder) == 0;
+    close(folder);
+    return isSynced;
 }
 
 }  // namespace
 
 bool writeAtomically(const std::string& path, std::string_view bytes, bool ownerOnly) {
-    return replace(path, bytes, ownerOnly, true);
+    return replaceFile(path, bytes, ownerOnly, /*syncs=*/true);
 }
 
 bool writeAtomicallyUnsynced(const std::string& path, std::string_view bytes) {
-    return replace(path, bytes, false, false);
+    return replaceFile(path, bytes, /*ownerOnly=*/false, /*syncs=*/false);
 }
 
-void syncFolderOf(const std::string& path) { syncWith(fsync, path); }
+void syncFolderOf(const std::string& path) { syncFolder(fsync, path); }
 
-bool syncDiskOf(const std::string& path) { return syncWith(syncfs, path); }
+bool syncDiskOf(const std::string& path) { return syncFolder(syncfs, path); }
 
 }  // namespace engine

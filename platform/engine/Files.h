@@ -32,7 +32,7 @@ public:
     void invalidateContent();
     /// Registers a function that clears a cache. `invalidateContent` calls this function. It can't be unregistered.
     /// Main thread only.
-    void onContentInvalidated(std::function<void()> forget);
+    void onContentInvalidated(std::function<void()> clearCache);
 
     /// Returns the application's own folder, ending in "/". Its files are kept until the application is uninstalled.
     std::string writableFolder() const;

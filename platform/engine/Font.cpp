@@ -20,72 +20,79 @@
 namespace engine {
 namespace {
 
-constexpr int kPageSize = 1024;  // width and height of a glyph texture, in pixels
+constexpr int kGlyphTextureSize = 1024;  // width and height of a glyph texture, in pixels
 /// System font that is used if the package doesn't define a default font.
-constexpr const char* kUsualFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
-constexpr const char* kUsualFont = "font/main.font";
-constexpr float kUsualSize = 14;
-constexpr float kLargestSize = 400;
+constexpr const char* kDefaultFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+constexpr const char* kDefaultFont = "font/main.font";
+constexpr float kDefaultSize = 14;
+constexpr float kMaxSize = 400;
 
 /// Texture to which glyphs are added as they are needed. All fonts share these textures, so that text in different
 /// sizes can be drawn with a single draw call.
-struct Page {
+struct GlyphTexture {
     Ref<Texture> texture;
-    int x = 1, y = 1, rowHeight = 0;
+    int x = 1, y = 1;  // position of the next glyph, in pixels from the upper left
+    int rowHeight = 0;
 
-    Page() : texture(Texture::createMask(kPageSize, kPageSize)) { texture->source().isSharp = true; }
+    GlyphTexture() : texture(Texture::createMask(kGlyphTextureSize, kGlyphTextureSize)) {
+        texture->source().isSharp = true;
+    }
     /// Reserves space for a glyph at `x`, `y`. Returns false if the texture is full.
     bool reserve(int width, int height) {
-        if (x + width + 1 > kPageSize) {
+        if (x + width + 1 > kGlyphTextureSize) {
             x = 1;
             y += rowHeight + 1;
             rowHeight = 0;
         }
-        if (y + height + 1 > kPageSize) return false;
+        if (y + height + 1 > kGlyphTextureSize) return false;
         rowHeight = std::max(rowHeight, height);
         return true;
     }
+    /// Copies a glyph into the reserved space. Returns its rectangle in pixels.
     Rect write(const FT_Bitmap& bitmap) {
         const int width = int(bitmap.width), height = int(bitmap.rows);
         Texture::Source& source = texture->source();
         for (int row = 0; row < height; ++row)
-            std::copy_n(bitmap.buffer + row * bitmap.pitch, width, &source.image.pixels[(y + row) * kPageSize + x]);
-        source.changeRows(y, y + height);
-        const Rect place{{float(x), float(y)}, {float(width), float(height)}};
+            std::copy_n(bitmap.buffer + row * bitmap.pitch, width,
+                        &source.image.pixels[(y + row) * kGlyphTextureSize + x]);
+        source.markRowsChanged(y, y + height);
+        const Rect glyphRect{{float(x), float(y)}, {float(width), float(height)}};
         x += width + 1;
-        return place;
+        return glyphRect;
     }
 };
 
 /// Cached fonts, font files and glyph textures. The cache is cleared when the game's content changes. Fonts that are
 /// still in use keep the files and textures that they need.
-struct Kept {
+struct FontCache {
     std::map<std::pair<std::string, float>, Ref<Font>> fonts;
     std::map<std::string, std::shared_ptr<const std::string>> files;  // contents of the font files, by path
-    std::vector<Page> pages;
+    std::vector<GlyphTexture> glyphTextures;
 };
 
-Kept& kept() {
-    static auto* const all = [] {
-        auto* const made = new Kept;
-        Files::instance().onContentInvalidated([made] { *made = {}; });
-        return made;
+FontCache& fontCache() {
+    static auto* const instance = [] {
+        auto* const cache = new FontCache;
+        Files::instance().onContentInvalidated([cache] { *cache = {}; });
+        return cache;
     }();
-    return *all;
+    return *instance;
 }
 
-Page& pageFor(int width, int height) {
-    std::vector<Page>& pages = kept().pages;
-    if (pages.empty() || !pages.back().reserve(width, height)) {
-        pages.emplace_back();
-        pages.back().reserve(width, height);
+/// Reserves space for a glyph in the current texture, or in a new one if that is full.
+GlyphTexture& reserveGlyph(int width, int height) {
+    std::vector<GlyphTexture>& glyphTextures = fontCache().glyphTextures;
+    if (glyphTextures.empty() || !glyphTextures.back().reserve(width, height)) {
+        glyphTextures.emplace_back();
+        glyphTextures.back().reserve(width, height);
     }
-    return pages.back();
+    return glyphTextures.back();
 }
 
-void reportMissing(char32_t character) {
-    static auto* const reported = new std::set<char32_t>;
-    if (!reported->insert(character).second) return;
+void logMissingGlyph(char32_t character) {
+    static auto* const loggedCharacters = new std::set<char32_t>;
+    const bool isNew = loggedCharacters->insert(character).second;
+    if (!isNew) return;
     char line[32];
     std::snprintf(line, sizeof line, "no glyph for U+%04X", unsigned(character));
     writeSystemLog(LogLevel::kWarning, "font", line);
@@ -93,23 +100,26 @@ void reportMissing(char32_t character) {
 
 /// Font file opened at a certain size. All sizes share the file's content.
 struct Face {
-    std::shared_ptr<const std::string> bytes;
-    FT_Face face = nullptr;
+    std::shared_ptr<const std::string> fileContent;
+    FT_Face face = nullptr;  // null if the file can't be read
 };
 
 Face openFace(const std::string& path) {
     static auto* const library = [] {
-        FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
-        return made;
+        FT_Library newLibrary = nullptr;
+        FT_Init_FreeType(&newLibrary);
+        return newLibrary;
     }();
-    auto& bytes = kept().files[path];
-    if (!bytes)
-        if (auto read = Files::instance().read(path)) bytes = std::make_shared<std::string>(std::move(*read));
-    Face result{bytes};
-    if (bytes)
-        FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes->data()), FT_Long(bytes->size()), 0,
-                           &result.face);
+    auto& fileContent = fontCache().files[path];
+    if (!fileContent) {
+        auto content = Files::instance().read(path);
+        if (!content) return {};
+        fileContent = std::make_shared<std::string>(std::move(*content));
+    }
+    Face result{fileContent};
+    constexpr FT_Long kFirstFace = 0;
+    FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(fileContent->data()), FT_Long(fileContent->size()),
+                       kFirstFace, &result.face);
     return result;
 }
 
@@ -118,33 +128,38 @@ Face openFace(const std::string& path) {
 class ScalableFont : public Font {
 public:
     /// Returns null if none of the files can be read.
-    static Font* open(std::vector<std::string> files, float size) {
-        auto font = std::unique_ptr<ScalableFont>(new ScalableFont(std::move(files), size));
-        return font->openNext() ? font.release() : nullptr;
+    static Font* create(std::vector<std::string> filePaths, float size) {
+        auto font = std::unique_ptr<ScalableFont>(new ScalableFont(std::move(filePaths), size));
+        const bool hasReadableFile = font->openNextFile();
+        return hasReadableFile ? font.release() : nullptr;
     }
     ~ScalableFont() override {
-        for (const Face& opened : faces_) FT_Done_Face(opened.face);
+        for (const Face& face : openFaces_) FT_Done_Face(face.face);
     }
 
     const Glyph& glyph(char32_t character) override {
-        const auto known = glyphs_.find(character);
-        return known == glyphs_.end() ? glyphs_.emplace(character, render(character)).first->second : known->second;
+        const auto cachedGlyph = glyphs_.find(character);
+        if (cachedGlyph != glyphs_.end()) return cachedGlyph->second;
+        return glyphs_.emplace(character, renderGlyph(character)).first->second;
     }
-    float lineHeight() const override { return points(metrics().ascender - metrics().descender); }
-    float descent() const override { return points(-metrics().descender); }
+    float lineHeight() const override { return toPoints(metrics().ascender - metrics().descender); }
+    float descent() const override { return toPoints(-metrics().descender); }
 
 private:
-    ScalableFont(std::vector<std::string> files, float size) : files_(std::move(files)), size_(size) {}
+    ScalableFont(std::vector<std::string> filePaths, float size) : filePaths_(std::move(filePaths)), size_(size) {}
 
-    static float points(FT_Pos fixed) { return float(fixed) / 64 / Director::kPixelsPerPoint; }
-    const FT_Size_Metrics& metrics() const { return faces_.front().face->size->metrics; }
+    /// Converts a length from FreeType's unit, 1/64 pixel.
+    static float toPoints(FT_Pos length) { return float(length) / 64 / Director::kPixelsPerPoint; }
+    const FT_Size_Metrics& metrics() const { return openFaces_.front().face->size->metrics; }
 
-    bool openNext() {
-        while (nextFile_ < files_.size()) {
-            const Face opened = openFace(files_[nextFile_++]);
-            if (!opened.face) continue;
-            FT_Set_Pixel_Sizes(opened.face, 0, FT_UInt(std::lround(size_ * Director::kPixelsPerPoint)));
-            faces_.push_back(opened);
+    /// Opens the next file that can be read. Returns false if there are no more files.
+    bool openNextFile() {
+        while (nextFileIndex_ < filePaths_.size()) {
+            const Face face = openFace(filePaths_[nextFileIndex_++]);
+            if (!face.face) continue;
+            const auto pixelSize = FT_UInt(std::lround(size_ * Director::kPixelsPerPoint));
+            FT_Set_Pixel_Sizes(face.face, pixelSize, pixelSize);
+            openFaces_.push_back(face);
             return true;
         }
         return false;
@@ -152,144 +167,177 @@ private:
 
     /// Returns the font file that contains a character, and the index of its glyph. If no file contains the character,
     /// returns the first file's symbol for missing characters.
-    std::pair<FT_Face, FT_UInt> find(char32_t character) {
-        for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
-            if (const FT_UInt index = FT_Get_Char_Index(faces_[i].face, character)) return {faces_[i].face, index};
-        reportMissing(character);
-        return {faces_.front().face, 0};
+    std::pair<FT_Face, FT_UInt> findGlyph(char32_t character) {
+        for (std::size_t i = 0; i < openFaces_.size() || openNextFile(); ++i) {
+            const FT_UInt glyphIndex = FT_Get_Char_Index(openFaces_[i].face, character);
+            if (glyphIndex != 0) return {openFaces_[i].face, glyphIndex};
+        }
+        logMissingGlyph(character);
+        constexpr FT_UInt kMissingGlyph = 0;
+        return {openFaces_.front().face, kMissingGlyph};
     }
 
-    Glyph render(char32_t character) {
-        const auto [face, index] = find(character);
-        if (FT_Load_Glyph(face, index, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) != 0) return {};
+    Glyph renderGlyph(char32_t character) {
+        const auto [face, glyphIndex] = findGlyph(character);
+        const bool isLoaded = FT_Load_Glyph(face, glyphIndex, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) == 0;
+        if (!isLoaded) return {};
         const FT_GlyphSlot slot = face->glyph;
         const int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
         Glyph glyph;
-        glyph.advance = points(slot->advance.x);
-        if (width == 0 || height == 0 || width + 2 > kPageSize || height + 2 > kPageSize) return glyph;
-        Page& page = pageFor(width, height);
-        constexpr float kScale = 1 / Director::kPixelsPerPoint;
-        constexpr float kEdge = 0.5f;  // transparent border in pixels, which smooths the edges of scaled text
-        const Rect place = page.write(slot->bitmap);
-        const Size size{place.size.width + 2 * kEdge, place.size.height + 2 * kEdge};
-        if (pages_.empty() || pages_.back() != page.texture) pages_.push_back(page.texture);
-        glyph.texture = page.texture.get();
-        glyph.source = {place.origin - Point{kEdge, kEdge}, size};
-        glyph.offset = Point{float(slot->bitmap_left) - kEdge, float(slot->bitmap_top - height) - kEdge} * kScale;
-        glyph.size = {size.width * kScale, size.height * kScale};
+        glyph.advance = toPoints(slot->advance.x);
+        const bool isEmpty = width == 0 || height == 0;
+        const bool fitsTexture = width + 2 <= kGlyphTextureSize && height + 2 <= kGlyphTextureSize;
+        if (isEmpty || !fitsTexture) return glyph;
+        GlyphTexture& glyphTexture = reserveGlyph(width, height);
+        const Rect glyphRect = glyphTexture.write(slot->bitmap);
+        const bool isNewTexture = glyphTextures_.empty() || glyphTextures_.back() != glyphTexture.texture;
+        if (isNewTexture) glyphTextures_.push_back(glyphTexture.texture);
+
+        constexpr float kPointsPerPixel = 1 / Director::kPixelsPerPoint;
+        constexpr float kBorder = 0.5f;  // transparent border in pixels, which smooths the edges of scaled text
+        const Size pixelSize{glyphRect.size.width + 2 * kBorder, glyphRect.size.height + 2 * kBorder};
+        const Point pixelOffset{float(slot->bitmap_left) - kBorder, float(slot->bitmap_top - height) - kBorder};
+        glyph.texture = glyphTexture.texture.get();
+        glyph.source = {glyphRect.origin - Point{kBorder, kBorder}, pixelSize};
+        glyph.offset = pixelOffset * kPointsPerPixel;
+        glyph.size = {pixelSize.width * kPointsPerPixel, pixelSize.height * kPointsPerPixel};
         return glyph;
     }
 
-    std::vector<std::string> files_;
-    std::size_t nextFile_ = 0;
+    std::vector<std::string> filePaths_;
+    std::size_t nextFileIndex_ = 0;
     float size_;
-    std::vector<Face> faces_;
-    std::vector<Ref<Texture>> pages_;  // textures that contain the glyphs
+    std::vector<Face> openFaces_;
+    std::vector<Ref<Texture>> glyphTextures_;  // keeps the textures of `glyphs_` alive
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
 /// Bitmap font: an image that is divided into cells of equal size, in rows from the upper left. The first cell contains
-/// the character `first`, and the other cells the characters after it. Character codes wrap around after 255. A
-/// character without a cell is invisible, but as wide as the others.
+/// the character `firstCharacter`, and the other cells the characters after it. Character codes wrap around after 255.
+/// A character without a cell is invisible, but as wide as the others.
 class CellFont : public Font {
 public:
-    CellFont(Texture* texture, int width, int height, char first)
-        : texture_(texture), width_(width), height_(height), first_(char32_t(std::uint8_t(first))) {
+    CellFont(Texture* texture, int cellWidth, int cellHeight, char firstCharacter)
+        : texture_(texture),
+          cellWidth_(cellWidth),
+          cellHeight_(cellHeight),
+          firstCharacter_(char32_t(std::uint8_t(firstCharacter))) {
         texture->source().isSharp = true;
     }
 
     const Glyph& glyph(char32_t character) override {
-        const int perRow = std::max(texture_->pixelWidth() / width_, 1);
-        const int index = int((character - first_) % 256);
-        const int row = index / perRow, column = index % perRow;
-        glyph_.texture = (row + 1) * height_ <= texture_->pixelHeight() ? texture_.get() : nullptr;
-        glyph_.source = {{float(column * width_), float(row * height_)}, {float(width_), float(height_)}};
-        glyph_.size = {float(width_) / Director::kPixelsPerPoint, float(height_) / Director::kPixelsPerPoint};
+        const int cellsPerRow = std::max(texture_->pixelWidth() / cellWidth_, 1);
+        const int cellIndex = int((character - firstCharacter_) % 256);
+        const int row = cellIndex / cellsPerRow, column = cellIndex % cellsPerRow;
+        const bool hasCell = (row + 1) * cellHeight_ <= texture_->pixelHeight();
+        glyph_.texture = hasCell ? texture_.get() : nullptr;
+        glyph_.source = {{float(column * cellWidth_), float(row * cellHeight_)},
+                         {float(cellWidth_), float(cellHeight_)}};
+        glyph_.size = {float(cellWidth_) / Director::kPixelsPerPoint, float(cellHeight_) / Director::kPixelsPerPoint};
         glyph_.advance = glyph_.size.width;
         return glyph_;
     }
-    float lineHeight() const override { return float(height_) / Director::kPixelsPerPoint; }
+    float lineHeight() const override { return float(cellHeight_) / Director::kPixelsPerPoint; }
     float descent() const override { return 0; }
 
 private:
     Ref<Texture> texture_;
-    int width_, height_;
-    char32_t first_;
+    int cellWidth_, cellHeight_;
+    char32_t firstCharacter_;
     Glyph glyph_;
 };
 
-Font* open(const std::string& path, float size) {
+/// Reads the description of a bitmap font, after its first word. Returns null if it is invalid.
+Font* createCellFont(std::istringstream& description) {
+    std::string picture, cellSizeText;
+    char firstCharacter = 0;
+    const bool isComplete = bool(description >> picture >> cellSizeText >> firstCharacter);
+    if (!isComplete) return nullptr;
+    Texture* const texture = TextureCache::instance().texture(picture);
+    const auto cellSize = LayoutValue(cellSizeText).size();
+    if (!texture || !cellSize) return nullptr;
+    const auto fits = [](float cellLength, int textureLength) {
+        return cellLength >= 1 && cellLength <= float(textureLength);
+    };
+    const bool fitsTexture =
+        fits(cellSize->width, texture->pixelWidth()) && fits(cellSize->height, texture->pixelHeight());
+    if (!fitsTexture) return nullptr;
+    return new CellFont(texture, int(cellSize->width), int(cellSize->height), firstCharacter);
+}
+
+/// Creates the font that a description file defines (see `Font`). Returns null if it can't be read.
+Font* createFont(const std::string& path, float size) {
     auto text = Files::instance().read(path);
-    if (!text && path == kUsualFont) text = std::string("scalable ") + kUsualFontFile;
+    if (!text && path == kDefaultFont) text = std::string("scalable ") + kDefaultFontFile;
     std::istringstream description(text.value_or(""));
-    std::string kind;
-    description >> kind;
-    if (kind == "scalable") {
+    std::string format;
+    description >> format;
+    if (format == "scalable") {
         using Words = std::istream_iterator<std::string>;
-        return ScalableFont::open({Words(description), Words()}, size);
+        return ScalableFont::create({Words(description), Words()}, size);
     }
-    if (kind == "cells") {
-        std::string picture, cell;
-        char first = 0;
-        if (!(description >> picture >> cell >> first)) return nullptr;
-        Texture* const texture = TextureCache::instance().texture(picture);
-        const auto size = LayoutValue(cell).size();
-        const auto fits = [](float side, int whole) { return side >= 1 && side <= float(whole); };
-        if (!texture || !size || !fits(size->width, texture->pixelWidth()) ||
-            !fits(size->height, texture->pixelHeight()))
-            return nullptr;
-        return new CellFont(texture, int(size->width), int(size->height), first);
-    }
+    if (format == "cells") return createCellFont(description);
     return nullptr;
+}
+
+/// Returns how many bytes follow the first byte of a UTF-8 character, or -1 if no character can start with this byte.
+int continuationBytesAfter(std::uint8_t firstByte) {
+    if (firstByte < 0x80) return 0;
+    if (firstByte < 0xC2) return -1;
+    if (firstByte < 0xE0) return 1;
+    if (firstByte < 0xF0) return 2;
+    return firstByte < 0xF8 ? 3 : -1;
 }
 
 }  // namespace
 
 Font* Font::load(const std::string& path, float size) {
-    const std::string known = path.empty() ? kUsualFont : path;
-    if (!(size > 0 && size <= kLargestSize)) size = kUsualSize;
-    auto& font = kept().fonts[{known, size}];
-    if (!font) font = Ref<Font>::adopt(open(known, size));
-    if (!font) writeSystemLog(LogLevel::kError, "font", "cannot read " + known);
+    const std::string fontPath = path.empty() ? kDefaultFont : path;
+    const bool isValidSize = size > 0 && size <= kMaxSize;
+    const float fontSize = isValidSize ? size : kDefaultSize;
+    auto& font = fontCache().fonts[{fontPath, fontSize}];
+    if (!font) font = Ref<Font>::adopt(createFont(fontPath, fontSize));
+    if (!font) writeSystemLog(LogLevel::kError, "font", "cannot read " + fontPath);
     return font.get();
 }
 
 std::u32string decodeUtf8(std::string_view text) {
+    constexpr char32_t kReplacementCharacter = U'\uFFFD';
     // Smallest valid character for each number of continuation bytes. Smaller characters must be encoded in fewer
     // bytes.
-    constexpr char32_t kFirst[] = {0, 0x80, 0x800, 0x10000};
+    constexpr char32_t kMinCharacter[] = {0, 0x80, 0x800, 0x10000};
     std::u32string result;
     for (std::size_t i = 0; i < text.size();) {
-        const auto lead = std::uint8_t(text[i++]);
-        const int following = lead < 0x80                   ? 0
-                              : lead >= 0xF0 && lead < 0xF8 ? 3
-                              : lead >= 0xE0                ? 2
-                              : lead >= 0xC2                ? 1
-                                                            : -1;
-        char32_t character = lead < 0x80 ? lead : lead & (0x3F >> std::max(following, 0));
-        bool valid = following >= 0 && lead < 0xF8;
-        for (int n = 0; valid && n < following; ++n) {
-            valid = i < text.size() && (std::uint8_t(text[i]) & 0xC0) == 0x80;
-            if (valid) character = character << 6 | (std::uint8_t(text[i++]) & 0x3F);
+        const auto firstByte = std::uint8_t(text[i++]);
+        const int continuationBytes = continuationBytesAfter(firstByte);
+        if (continuationBytes < 0) {
+            result += kReplacementCharacter;
+            continue;
+        }
+        char32_t character = continuationBytes == 0 ? firstByte : firstByte & (0x3F >> continuationBytes);
+        bool isValid = true;
+        for (int n = 0; isValid && n < continuationBytes; ++n) {
+            isValid = i < text.size() && (std::uint8_t(text[i]) & 0xC0) == 0x80;
+            if (isValid) character = character << 6 | (std::uint8_t(text[i++]) & 0x3F);
         }
         const bool isSurrogate = character >= 0xD800 && character < 0xE000;
-        valid = valid && character >= kFirst[following] && character <= 0x10FFFF && !isSurrogate;
-        result += valid ? character : U'\uFFFD';
+        const bool isInRange = character >= kMinCharacter[continuationBytes] && character <= 0x10FFFF;
+        result += isValid && isInRange && !isSurrogate ? character : kReplacementCharacter;
     }
     return result;
 }
 
 std::string encodeUtf8(std::u32string_view text) {
     std::string result;
-    for (const char32_t c : text) {
-        if (c < 0x80) {
-            result += char(c);
+    for (const char32_t character : text) {
+        if (character < 0x80) {
+            result += char(character);
             continue;
         }
-        const int following = c < 0x800 ? 1 : c < 0x10000 ? 2 : 3;
-        constexpr unsigned kLeads[] = {0, 0xC0, 0xE0, 0xF0};
-        result += char(kLeads[following] | (c >> (6 * following)));
-        for (int n = following - 1; n >= 0; --n) result += char(0x80 | (c >> (6 * n) & 0x3F));
+        const int continuationBytes = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
+        constexpr unsigned kFirstByteMarkers[] = {0, 0xC0, 0xE0, 0xF0};  // by number of continuation bytes
+        result += char(kFirstByteMarkers[continuationBytes] | (character >> (6 * continuationBytes)));
+        for (int n = continuationBytes - 1; n >= 0; --n) result += char(0x80 | (character >> (6 * n) & 0x3F));
     }
     return result;
 }

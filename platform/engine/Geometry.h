@@ -9,7 +9,7 @@ struct Point {
     float y = 0;
     friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
     friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
-    friend Point operator*(Point a, float f) { return {a.x * f, a.y * f}; }
+    friend Point operator*(Point a, float factor) { return {a.x * factor, a.y * factor}; }
     friend bool operator==(const Point&, const Point&) = default;
 };
 
@@ -26,7 +26,9 @@ struct Rect {
     float top() const { return origin.y + size.height; }
     Point middle() const { return {origin.x + size.width / 2, origin.y + size.height / 2}; }
     /// Whether the point is inside the rectangle or on its edge.
-    bool contains(Point p) const { return p.x >= origin.x && p.x <= right() && p.y >= origin.y && p.y <= top(); }
+    bool contains(Point point) const {
+        return point.x >= origin.x && point.x <= right() && point.y >= origin.y && point.y <= top();
+    }
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
@@ -41,7 +43,7 @@ struct Color {
 struct Transform {
     float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
-    Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+    Point apply(Point point) const { return {a * point.x + c * point.y + tx, b * point.x + d * point.y + ty}; }
     /// Combines two transforms. `inner` is applied first.
     Transform operator*(const Transform& inner) const {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
@@ -52,8 +54,9 @@ struct Transform {
     /// Returns the inverse transform. All its values are 0 if there is no inverse.
     Transform inverse() const {
         if (determinant() == 0) return {0, 0, 0, 0, 0, 0};
-        const float f = 1 / determinant();
-        return {d * f, -b * f, -c * f, a * f, (c * ty - d * tx) * f, (b * tx - a * ty) * f};
+        const float factor = 1 / determinant();
+        return {
+            d * factor, -b * factor, -c * factor, a * factor, (c * ty - d * tx) * factor, (b * tx - a * ty) * factor};
     }
 };
 

@@ -33,7 +33,7 @@ std::string encodePng(const Image& image);
 std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key);
 /// Returns the size of an image if `decodeImage` can read it. For an encrypted texture only the authentication tag is
 /// verified, which is much faster than decoding the pixels.
-std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& key);
+std::optional<ImageSize> verifiedImageSize(std::string_view bytes, const TextureKey& key);
 
 /// Converts an opaque image to 16-bit colours (RGB565). They look the same but need only half the memory. Returns an
 /// empty vector for an image with transparency: it would need an alpha channel, which leaves only 4 bits per channel,

@@ -5,9 +5,9 @@
 namespace engine {
 namespace {
 
-std::shared_ptr<JavaInvoker>& invoker() {
-    static auto* const current = new std::shared_ptr<JavaInvoker>;
-    return *current;
+std::shared_ptr<JavaInvoker>& currentInvoker() {
+    static auto* const instance = new std::shared_ptr<JavaInvoker>;
+    return *instance;
 }
 
 std::string keyOf(const std::string& className, const std::string& method, const std::string& signature) {
@@ -24,11 +24,11 @@ std::optional<JavaValue> callJava(const std::string& className, const std::strin
 std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::string& className,
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments) {
-    const std::shared_ptr<JavaInvoker> current = invoker();  // a copy keeps the object alive during the call
-    return current ? current->call(object, className, method, signature, arguments) : std::nullopt;
+    const std::shared_ptr<JavaInvoker> invoker = currentInvoker();  // a copy keeps the object alive during the call
+    return invoker ? invoker->call(object, className, method, signature, arguments) : std::nullopt;
 }
 
-void setJavaInvoker(std::shared_ptr<JavaInvoker> current) { invoker() = std::move(current); }
+void setJavaInvoker(std::shared_ptr<JavaInvoker> invoker) { currentInvoker() = std::move(invoker); }
 
 void FakeJava::set(const std::string& className, const std::string& method, const std::string& signature,
                    Method function) {
@@ -46,10 +46,11 @@ void FakeJava::remove(const std::string& className, const std::string& method) {
 
 std::optional<JavaValue> FakeJava::call(const JavaObject&, const std::string& className, const std::string& method,
                                         const std::string& signature, const std::vector<JavaValue>& arguments) {
-    const auto function = methods_.find(keyOf(className, method, signature));
-    if (function == methods_.end()) return std::nullopt;
+    const auto it = methods_.find(keyOf(className, method, signature));
+    if (it == methods_.end()) return std::nullopt;
     calls_.push_back(className + '.' + method);
-    return Method(function->second)(arguments);
+    const Method function = it->second;  // a copy: the function may replace or remove itself
+    return function(arguments);
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/Layout.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <climits>
 #include <map>
@@ -22,18 +23,16 @@ namespace engine {
 // --- Property values
 
 std::optional<float> LayoutValue::number() const {
-    const auto n = numbersFrom(text_, 1);
-    return n.empty() ? std::nullopt : std::optional(n[0]);
+    const auto numbers = parseNumbers(text_, 1);
+    return numbers.empty() ? std::nullopt : std::optional(numbers[0]);
 }
 
 std::optional<int> LayoutValue::integer() const {
-    std::string_view rest = text_;
-    if (rest == "INT_MIN") return INT_MIN;
-    const bool fromLowest = rest.starts_with("INT_MIN+");
-    if (fromLowest) rest.remove_prefix(8);
-    const auto number = numberFrom<int>(rest);
-    if (!fromLowest || !number) return number;
-    return *number < 0 ? std::nullopt : std::optional(INT_MIN + *number);
+    constexpr std::string_view kPrefix = "INT_MIN+";
+    if (text_ == "INT_MIN") return INT_MIN;
+    if (!text_.starts_with(kPrefix)) return parseNumber<int>(text_);
+    const auto addend = parseNumber<int>(std::string_view(text_).substr(kPrefix.size()));
+    return addend && *addend >= 0 ? std::optional(INT_MIN + *addend) : std::nullopt;
 }
 
 std::optional<bool> LayoutValue::flag() const {
@@ -43,35 +42,36 @@ std::optional<bool> LayoutValue::flag() const {
 }
 
 std::optional<Point> LayoutValue::point() const {
-    const auto n = numbersFrom(text_, 2);
-    return n.empty() ? std::nullopt : std::optional(Point{n[0], n[1]});
+    const auto numbers = parseNumbers(text_, 2);
+    return numbers.empty() ? std::nullopt : std::optional(Point{numbers[0], numbers[1]});
 }
 
 std::optional<Size> LayoutValue::size() const {
-    const auto n = numbersFrom(text_, 2, 'x');
-    return n.empty() ? std::nullopt : std::optional(Size{n[0], n[1]});
+    const auto numbers = parseNumbers(text_, 2, 'x');
+    return numbers.empty() ? std::nullopt : std::optional(Size{numbers[0], numbers[1]});
 }
 
 std::optional<Rect> LayoutValue::rect() const {
-    const std::size_t second = text_.find(',', text_.find(',') + 1);
-    if (second == std::string::npos) return std::nullopt;
-    const auto origin = LayoutValue(text_.substr(0, second)).point();
-    const auto extent = LayoutValue(text_.substr(second + 1)).size();
-    return origin && extent ? std::optional(Rect{*origin, *extent}) : std::nullopt;
+    const std::size_t secondComma = text_.find(',', text_.find(',') + 1);
+    if (secondComma == std::string::npos) return std::nullopt;
+    const auto origin = LayoutValue(text_.substr(0, secondComma)).point();
+    const auto size = LayoutValue(text_.substr(secondComma + 1)).size();
+    return origin && size ? std::optional(Rect{*origin, *size}) : std::nullopt;
 }
 
 std::optional<Color> LayoutValue::color() const {
-    unsigned value = 0;
     if (text_.size() != 7 || text_[0] != '#') return std::nullopt;
-    const auto [end, error] = std::from_chars(text_.data() + 1, text_.data() + 7, value, 16);
-    if (error != std::errc() || end != text_.data() + 7) return std::nullopt;
-    return Color{std::uint8_t(value >> 16), std::uint8_t(value >> 8), std::uint8_t(value)};
+    unsigned rgb = 0;
+    const char* const textEnd = text_.data() + text_.size();
+    const auto [parsedEnd, error] = std::from_chars(text_.data() + 1, textEnd, rgb, 16);
+    if (error != std::errc() || parsedEnd != textEnd) return std::nullopt;
+    return Color{std::uint8_t(rgb >> 16), std::uint8_t(rgb >> 8), std::uint8_t(rgb)};
 }
 
 // --- Node classes
 
 struct LoaderLibrary::State {
-    std::unordered_map<std::string, Create> client;
+    std::unordered_map<std::string, Create> clientClasses;
 };
 
 namespace {
@@ -97,49 +97,50 @@ const std::map<std::string_view, Node* (*)()>& engineClasses() {
 LoaderLibrary::LoaderLibrary() : state_(std::make_unique<State>()) {}
 LoaderLibrary::~LoaderLibrary() = default;
 
-void LoaderLibrary::add(std::string_view className, Create create) {
-    state_->client.try_emplace(std::string(className), std::move(create));
+void LoaderLibrary::registerClass(std::string_view className, Create create) {
+    state_->clientClasses.try_emplace(std::string(className), std::move(create));
 }
 
-bool LoaderLibrary::isClient(std::string_view className) const {
-    return state_->client.contains(std::string(className));
+bool LoaderLibrary::isClientClass(std::string_view className) const {
+    return state_->clientClasses.contains(std::string(className));
 }
-bool LoaderLibrary::knows(std::string_view className) const {
-    return isClient(className) || engineClasses().contains(className);
+bool LoaderLibrary::hasClass(std::string_view className) const {
+    return isClientClass(className) || engineClasses().contains(className);
 }
 
-Node* LoaderLibrary::make(std::string_view className) const {
-    const auto client = state_->client.find(std::string(className));
-    if (client != state_->client.end()) return client->second();
-    const auto own = engineClasses().find(className);
-    return own == engineClasses().end() ? nullptr : own->second();
+Node* LoaderLibrary::instantiate(std::string_view className) const {
+    const auto clientClass = state_->clientClasses.find(std::string(className));
+    if (clientClass != state_->clientClasses.end()) return clientClass->second();
+    const auto engineClass = engineClasses().find(className);
+    return engineClass == engineClasses().end() ? nullptr : engineClass->second();
 }
 
 // --- Loading
 
 namespace {
 
-constexpr std::size_t kDeepestNesting = 16;
+constexpr std::string_view kFilePrefix = "file:";  // followed by the path of a nested layout
+constexpr std::size_t kMaxNestedFiles = 16;
 /// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that include each other many
 /// times could create a huge number of nodes.
-constexpr std::size_t kLargest = 1 << 20;
+constexpr std::size_t kMaxLayoutBytes = 1 << 20;
 
-constexpr std::pair<std::string_view, ButtonEvent> kEvents[] = {
+constexpr std::pair<std::string_view, ButtonEvent> kButtonEvents[] = {
     {"down", ButtonEvent::kDown},          {"drag_in", ButtonEvent::kDragIn},       {"drag_out", ButtonEvent::kDragOut},
     {"up_inside", ButtonEvent::kUpInside}, {"up_outside", ButtonEvent::kUpOutside}, {"cancel", ButtonEvent::kCancel},
 };
-constexpr std::pair<std::string_view, TrackProperty> kTracks[] = {
+constexpr std::pair<std::string_view, TrackProperty> kTrackProperties[] = {
     {"visible", TrackProperty::kVisible},   {"position", TrackProperty::kPosition},   {"scale", TrackProperty::kScale},
     {"rotation", TrackProperty::kRotation}, {"opacity", TrackProperty::kOpacity},     {"color", TrackProperty::kColor},
     {"frame", TrackProperty::kFrame},       {"particles", TrackProperty::kParticles},
 };
-constexpr std::pair<std::string_view, ParticleOrder> kOrders[] = {
-    {"start", ParticleOrder::kStart}, {"stop", ParticleOrder::kStop}, {"burst", ParticleOrder::kBurst}};
+constexpr std::pair<std::string_view, ParticleCommand> kParticleCommands[] = {
+    {"start", ParticleCommand::kStart}, {"stop", ParticleCommand::kStop}, {"burst", ParticleCommand::kBurst}};
 constexpr std::pair<std::string_view, Easing> kEasings[] = {
     {"in", Easing::kIn}, {"out", Easing::kOut}, {"in_out", Easing::kInOut}, {"hold", Easing::kHold}};
 
 template <class Table>
-auto lookUp(const Table& table, std::string_view name) -> std::optional<decltype(std::begin(table)->second)> {
+auto findByName(const Table& table, std::string_view name) -> std::optional<decltype(std::begin(table)->second)> {
     for (const auto& [key, value] : table)
         if (key == name) return value;
     return std::nullopt;
@@ -147,16 +148,16 @@ auto lookUp(const Table& table, std::string_view name) -> std::optional<decltype
 
 std::vector<std::string_view> split(std::string_view text, char separator) {
     std::vector<std::string_view> parts;
-    for (std::size_t at = 0; at <= text.size();) {
-        const std::size_t end = std::min(text.find(separator, at), text.size());
-        parts.push_back(text.substr(at, end - at));
-        at = end + 1;
+    for (std::size_t begin = 0; begin <= text.size();) {
+        const std::size_t end = std::min(text.find(separator, begin), text.size());
+        parts.push_back(text.substr(begin, end - begin));
+        begin = end + 1;
     }
     return parts;
 }
 
 /// State that the `Reader` of a layout file shares with the readers of all nested files.
-struct Load {
+struct LoadState {
     const LoaderLibrary& library;
     std::vector<std::string> files = {};  // files that are being read; the innermost is last
     std::vector<Node*> roots = {};        // root nodes that enclose the current node; the nearest is last
@@ -166,122 +167,133 @@ struct Load {
 /// Creates the nodes of one file. Each nested file has its own reader.
 class Reader {
 public:
-    Reader(Load& load, std::string path)
-        : load_(load), library_(load.library), roots_(load.roots), path_(std::move(path)) {}
+    Reader(LoadState& state, std::string path)
+        : state_(state), library_(state.library), roots_(state.roots), path_(std::move(path)) {}
 
     Node* read() {
         const auto text = Files::instance().read(path_ + ".layout");
         if (!text) return nullptr;
-        load_.bytes += text->size();
-        if (load_.bytes > kLargest) {
-            report("1: the layout is too large");
+        state_.bytes += text->size();
+        if (state_.bytes > kMaxLayoutBytes) {
+            logError("1: the layout is too large");
             return nullptr;
         }
         std::vector<std::string> problems;
         const std::vector<LayoutLine> lines = parseLayout(*text, problems);
-        for (const std::string& problem : problems) report(problem);
+        for (const std::string& problem : problems) logError(problem);
         if (lines.empty()) {
-            report("1: the file contains no node");
+            logError("1: the file contains no node");
             return nullptr;
         }
-        for (std::size_t i = 1; i < lines.size(); ++i) report(lines[i], "only one node may be at the left edge");
-        load_.files.push_back(path_);
-        Node* const node = build(lines.front(), true);
-        load_.files.pop_back();
+        for (std::size_t i = 1; i < lines.size(); ++i) logError(lines[i], "only one node may be at the left edge");
+        state_.files.push_back(path_);
+        Node* const node = createNode(lines.front(), /*isFileRoot=*/true);
+        state_.files.pop_back();
         return node;
     }
 
 private:
     /// Node that the timelines of an enclosing root can refer to by name.
-    struct Named {
+    struct NamedNode {
         Node* node;
         std::size_t distance;  // 1, plus the number of other roots between the node and that root
     };
-    using Names = std::unordered_map<std::string, Named>;
+    using NodesByName = std::unordered_map<std::string, NamedNode>;
 
-    Node* build(const LayoutLine& line, bool isFileRoot) {
+    Node* createNode(const LayoutLine& line, bool isFileRoot) {
         const std::string& className = line.words.front();
-        const bool nested = className.starts_with("file:");
-        Node* const node = nested ? readNested(line, className.substr(5)) : library_.make(className);
-        if (!node) {
-            if (!nested) report(line, (library_.knows(className) ? "failed to create " : "unknown class ") + className);
-            return nullptr;
-        }
+        const bool isNestedFile = className.starts_with(kFilePrefix);
+        Node* const node = isNestedFile ? readNestedFile(line) : instantiate(line);
+        if (!node) return nullptr;
         const bool hasTimelines = std::any_of(line.children.begin(), line.children.end(), isTimeline);
-        const bool isRoot = !nested && (isFileRoot || hasTimelines || library_.isClient(className));
+        const bool isRoot = !isNestedFile && (isFileRoot || hasTimelines || library_.isClientClass(className));
 
         for (const auto& [name, value] : line.properties)
-            if (!isNaming(name) && !node->setLayoutProperty(name, LayoutValue(value)))
-                report(line, "\"" + name + "=" + value + "\" is invalid for " + className);
+            if (!isBindingProperty(name) && !node->setLayoutProperty(name, LayoutValue(value)))
+                logError(line, "\"" + name + "=" + value + "\" is invalid for " + className);
 
-        if (isRoot || nested) roots_.push_back(node);
+        if (isRoot || isNestedFile) roots_.push_back(node);
         if (isRoot) scopes_.emplace_back();
         for (const LayoutLine& child : line.children) {
             if (!isTimeline(child)) {
-                if (Node* const built = build(child, false)) node->addLayoutChild(built);
-            } else if (nested) {
-                report(child, "define this timeline in " + className.substr(5));
+                if (Node* const childNode = createNode(child, /*isFileRoot=*/false)) node->addLayoutChild(childNode);
+            } else if (isNestedFile) {
+                logError(child, "define this timeline in " + nestedPath(line));
             }
         }
         if (isRoot) {
-            giveTimelines(node, line);
+            createTimelinePlayer(node, line);
             scopes_.pop_back();
         }
-        if (isRoot || nested) roots_.pop_back();
-        giveName(node, line);
+        if (isRoot || isNestedFile) roots_.pop_back();
+        bindToRoots(node, line);
         return node;
     }
 
-    Node* readNested(const LayoutLine& line, const std::string& path) {
-        if (load_.bytes > kLargest) return nullptr;  // the error has already been logged
-        const auto& files = load_.files;
-        const bool holdsItself = std::find(files.begin(), files.end(), path) != files.end();
-        if (holdsItself || files.size() >= kDeepestNesting) {
-            report(line, holdsItself ? path + " contains itself" : "too many nested layouts");
+    Node* instantiate(const LayoutLine& line) {
+        const std::string& className = line.words.front();
+        Node* const node = library_.instantiate(className);
+        if (!node) logError(line, (library_.hasClass(className) ? "failed to create " : "unknown class ") + className);
+        return node;
+    }
+
+    static std::string nestedPath(const LayoutLine& line) { return line.words.front().substr(kFilePrefix.size()); }
+
+    Node* readNestedFile(const LayoutLine& line) {
+        const std::string path = nestedPath(line);
+        if (state_.bytes > kMaxLayoutBytes) return nullptr;  // the error has already been logged
+        const auto& files = state_.files;
+        const bool containsItself = std::find(files.begin(), files.end(), path) != files.end();
+        if (containsItself || files.size() >= kMaxNestedFiles) {
+            logError(line, containsItself ? path + " contains itself" : "too many nested layouts");
             return nullptr;
         }
-        Node* const node = Reader(load_, path).read();
-        if (!node) report(line, "layout not found: " + path);
+        Node* const node = Reader(state_, path).read();
+        if (!node) logError(line, "layout not found: " + path);
         return node;
     }
 
     static bool isTimeline(const LayoutLine& line) { return line.words.front() == "timeline"; }
-    static bool isNaming(const std::string& name) {
+    static bool isBindingProperty(const std::string& name) {
         return name == "id" || name == "member" || name == "on" || name == "events" || name == "style";
     }
-    static const std::string* property(const LayoutLine& line, std::string_view name) {
-        for (const auto& [key, value] : line.properties)
-            if (key == name) return &value;
+    static const std::string* findProperty(const LayoutLine& line, std::string_view name) {
+        for (const auto& [propertyName, value] : line.properties)
+            if (propertyName == name) return &value;
         return nullptr;
     }
 
     /// If the line names a member, passes the node to the enclosing root that has this member. If the line names a
     /// handler, gets the handler from an enclosing root and connects it to the node.
-    void giveName(Node* node, const LayoutLine& line) {
-        const std::string* const member = property(line, "member");
-        if (const std::string* const id = property(line, "id")) remember(*id, node);
-        if (member) {
-            remember(*member, node);
-            const bool taken = std::any_of(roots_.rbegin(), roots_.rend(), [&](Node* root) {
-                auto* const binder = dynamic_cast<MemberBinder*>(root);
-                return binder && binder->onBindLayoutMember(root, *member, node);
-            });
-            if (!taken) report(line, "no class declares the member " + *member);
+    void bindToRoots(Node* node, const LayoutLine& line) {
+        if (const std::string* const id = findProperty(line, "id")) addName(*id, node);
+        if (const std::string* const member = findProperty(line, "member")) {
+            addName(*member, node);
+            bindMember(node, line, *member);
         }
-        if (const std::string* const handler = property(line, "on")) giveHandler(node, line, *handler);
+        if (const std::string* const handler = findProperty(line, "on")) bindHandler(node, line, *handler);
+    }
+
+    void bindMember(Node* node, const LayoutLine& line, const std::string& name) {
+        for (auto root = roots_.rbegin(); root != roots_.rend(); ++root) {
+            auto* const binder = dynamic_cast<MemberBinder*>(*root);
+            const bool isBound = binder && binder->onBindLayoutMember(*root, name, node);
+            if (isBound) return;
+        }
+        logError(line, "no class declares the member " + name);
     }
 
     /// Makes the node's name available to the timelines of all enclosing roots. If a root contains several nodes with
     /// the same name, the node that is nested in the fewest other roots is used.
-    void remember(const std::string& name, Node* node) {
+    void addName(const std::string& name, Node* node) {
         for (std::size_t i = 0; i < scopes_.size(); ++i) {
-            const Named named{node, scopes_.size() - i};
-            const auto [known, isNew] = scopes_[i].try_emplace(name, named);
-            if (!isNew && named.distance < known->second.distance) known->second = named;
+            const NamedNode namedNode{node, scopes_.size() - i};
+            const auto [it, isNew] = scopes_[i].try_emplace(name, namedNode);
+            if (!isNew && namedNode.distance < it->second.distance) it->second = namedNode;
         }
     }
 
-    void giveHandler(Node* node, const LayoutLine& line, const std::string& name) {
+    void bindHandler(Node* node, const LayoutLine& line, const std::string& name) {
         for (auto root = roots_.rbegin(); root != roots_.rend(); ++root) {
             auto* const resolver = dynamic_cast<HandlerResolver*>(*root);
             if (!resolver) continue;
@@ -293,136 +305,150 @@ private:
                     return item->setHandler(std::move(handler));
             }
         }
-        report(line, "no class declares the handler " + name);
+        logError(line, "no class declares the handler " + name);
     }
 
     unsigned eventMask(const LayoutLine& line) {
-        const std::string* const events = property(line, "events");
+        const std::string* const events = findProperty(line, "events");
         if (!events) return unsigned(ButtonEvent::kUpInside);
         unsigned mask = 0;
         for (const std::string_view name : split(*events, ','))
-            if (const auto event = lookUp(kEvents, name))
+            if (const auto event = findByName(kButtonEvents, name))
                 mask = mask | *event;
             else
-                report(line, "unknown event: " + std::string(name));
+                logError(line, "unknown event: " + std::string(name));
         return mask;
     }
 
-    void giveTimelines(Node* root, const LayoutLine& line) {
+    void createTimelinePlayer(Node* root, const LayoutLine& line) {
         std::vector<Timeline> timelines;
-        for (const LayoutLine& child : line.children)
-            if (isTimeline(child)) {
-                timelines.push_back(timeline(root, child));
-                const std::string& name = timelines.back().name;
-                if (name.empty()) report(child, "the timeline has no name");
-                if (std::any_of(timelines.begin(), timelines.end() - 1, [&](const auto& t) { return t.name == name; }))
-                    report(child, "duplicate timeline: " + name);
-            }
+        for (const LayoutLine& child : line.children) {
+            if (!isTimeline(child)) continue;
+            Timeline newTimeline = parseTimeline(root, child);
+            const bool isDuplicate = std::any_of(timelines.begin(), timelines.end(), [&](const Timeline& timeline) {
+                return timeline.name == newTimeline.name;
+            });
+            if (newTimeline.name.empty()) logError(child, "the timeline has no name");
+            if (isDuplicate) logError(child, "duplicate timeline: " + newTimeline.name);
+            timelines.push_back(std::move(newTimeline));
+        }
         const auto player = Ref<TimelinePlayer>::adopt(new TimelinePlayer(root, std::move(timelines)));
         root->setUserObject(player.get());
     }
 
-    Timeline timeline(Node* root, const LayoutLine& line) {
-        Timeline result;
-        if (line.words.size() > 1) result.name = line.words[1];
-        for (const LayoutLine& row : line.children)
-            if (auto built = track(root, row)) result.tracks.push_back(std::move(*built));
-        for (const Track& built : result.tracks) result.length = std::max(result.length, built.keys.back().time);
+    Timeline parseTimeline(Node* root, const LayoutLine& line) {
+        Timeline timeline;
+        if (line.words.size() > 1) timeline.name = line.words[1];
+        for (const LayoutLine& child : line.children)
+            if (auto track = parseTrack(root, child)) timeline.tracks.push_back(std::move(*track));
+        for (const Track& track : timeline.tracks)
+            timeline.length = std::max(timeline.length, track.keyFrames.back().time);
         for (const auto& [name, value] : line.properties) {
             const auto length = name == "length" ? LayoutValue(value).number() : std::nullopt;
             if (name == "next")
-                result.next = value;
+                timeline.nextTimeline = value;
             else if (length)
-                result.length = *length;
+                timeline.length = *length;
             else
-                report(line, "\"" + name + "=" + value + "\" is invalid for a timeline");
+                logError(line, "\"" + name + "=" + value + "\" is invalid for a timeline");
         }
-        return result;
+        return timeline;
     }
 
-    std::optional<Track> track(Node* root, const LayoutLine& line) {
-        const std::string& name = line.words.front();
-        const auto known = scopes_.back().find(name);
-        Node* const node = name == "self" ? root : known == scopes_.back().end() ? nullptr : known->second.node;
-        const auto property = line.words.size() > 1 ? lookUp(kTracks, line.words[1]) : std::nullopt;
-        const bool fits = property != TrackProperty::kParticles || dynamic_cast<Particles*>(node);
-        if (!node || !property || !fits || line.properties.empty()) {
-            report(line, "expected: NODE PROPERTY seconds=value ...");
+    /// Returns the node that a timeline of `root` refers to by this name, or null if there is none.
+    Node* findNamedNode(Node* root, const std::string& name) const {
+        if (name == "self") return root;
+        const auto it = scopes_.back().find(name);
+        return it == scopes_.back().end() ? nullptr : it->second.node;
+    }
+
+    std::optional<Track> parseTrack(Node* root, const LayoutLine& line) {
+        Node* const node = findNamedNode(root, line.words.front());
+        const auto property = line.words.size() > 1 ? findByName(kTrackProperties, line.words[1]) : std::nullopt;
+        const bool hasProperty = property != TrackProperty::kParticles || dynamic_cast<Particles*>(node);
+        if (!node || !property || !hasProperty || line.properties.empty()) {
+            logError(line, "expected: NODE PROPERTY seconds=value ...");
             return std::nullopt;
         }
-        Track result{node, *property, {}};
+        Track track{node, *property, {}};
         for (const auto& [time, value] : line.properties) {
-            auto key = keyFrame(*property, value);
+            auto keyFrame = parseKeyFrame(*property, value);
             const auto seconds = LayoutValue(time).number();
-            if (!key || !seconds || *seconds < 0) {
-                report(line, "invalid key frame: " + time + "=" + value);
+            if (!keyFrame || !seconds || *seconds < 0) {
+                logError(line, "invalid key frame: " + time + "=" + value);
                 continue;
             }
-            key->time = *seconds;
-            result.keys.push_back(std::move(*key));
+            keyFrame->time = *seconds;
+            track.keyFrames.push_back(std::move(*keyFrame));
         }
-        std::stable_sort(result.keys.begin(), result.keys.end(),
+        std::stable_sort(track.keyFrames.begin(), track.keyFrames.end(),
                          [](const KeyFrame& a, const KeyFrame& b) { return a.time < b.time; });
-        return result.keys.empty() ? std::nullopt : std::optional(std::move(result));
+        return track.keyFrames.empty() ? std::nullopt : std::optional(std::move(track));
     }
 
-    static std::optional<KeyFrame> keyFrame(TrackProperty property, std::string value) {
-        KeyFrame key;
+    /// Parses the value of a key frame, such as "1.1,out". The caller sets its time.
+    static std::optional<KeyFrame> parseKeyFrame(TrackProperty property, std::string value) {
+        KeyFrame keyFrame;
         if (property == TrackProperty::kFrame) {
-            key.picture = TextureCache::instance().frame(value);
-            return key.picture ? std::optional(std::move(key)) : std::nullopt;
+            keyFrame.spriteFrame = TextureCache::instance().frame(value);
+            return keyFrame.spriteFrame ? std::optional(std::move(keyFrame)) : std::nullopt;
         }
         if (property == TrackProperty::kParticles) {
-            const auto order = lookUp(kOrders, value);
-            key.order = order.value_or(ParticleOrder::kStart);
-            return order ? std::optional(std::move(key)) : std::nullopt;
+            const auto command = findByName(kParticleCommands, value);
+            if (!command) return std::nullopt;
+            keyFrame.particleCommand = *command;
+            return keyFrame;
         }
         if (const std::size_t comma = value.rfind(','); comma != std::string::npos)
-            if (const auto easing = lookUp(kEasings, std::string_view(value).substr(comma + 1))) {
-                key.easing = *easing;
+            if (const auto easing = findByName(kEasings, std::string_view(value).substr(comma + 1))) {
+                keyFrame.easing = *easing;
                 value.resize(comma);
             }
-        const LayoutValue read(value);
-        const auto take = [&](std::initializer_list<float> values) {
-            std::copy(values.begin(), values.end(), key.values);
-        };
-        if (property == TrackProperty::kVisible) {
-            if (!read.flag()) return std::nullopt;
-            take({*read.flag() ? 1.0f : 0.0f});
-        } else if (property == TrackProperty::kColor) {
-            const auto color = read.color();
-            if (!color) return std::nullopt;
-            take({float(color->r), float(color->g), float(color->b)});
-        } else if (const auto number = read.number(); number && property != TrackProperty::kPosition) {
-            take({*number, *number});
-        } else if (const auto point = read.point();
-                   point && (property == TrackProperty::kPosition || property == TrackProperty::kScale)) {
-            take({point->x, point->y});
-        } else {
-            return std::nullopt;
-        }
-        return key;
+        const auto numbers = parseTrackValue(property, LayoutValue(value));
+        if (!numbers) return std::nullopt;
+        std::copy(numbers->begin(), numbers->end(), keyFrame.values);
+        return keyFrame;
     }
 
-    void report(const LayoutLine& line, const std::string& problem) {
-        report(std::to_string(line.number) + ": " + problem);
+    /// Converts a value to the numbers that a key frame stores for this property.
+    static std::optional<std::array<float, 3>> parseTrackValue(TrackProperty property, const LayoutValue& value) {
+        using Numbers = std::array<float, 3>;
+        if (property == TrackProperty::kVisible) {
+            const auto isVisible = value.flag();
+            return isVisible ? std::optional(Numbers{*isVisible ? 1.0f : 0.0f}) : std::nullopt;
+        }
+        if (property == TrackProperty::kColor) {
+            const auto color = value.color();
+            return color ? std::optional(Numbers{float(color->r), float(color->g), float(color->b)}) : std::nullopt;
+        }
+        const bool canBePoint = property == TrackProperty::kPosition || property == TrackProperty::kScale;
+        const bool canBeNumber = property != TrackProperty::kPosition;
+        const auto number = value.number();
+        if (canBeNumber && number) return Numbers{*number, *number};  // a single scale applies to both directions
+        const auto point = value.point();
+        if (canBePoint && point) return Numbers{point->x, point->y};
+        return std::nullopt;
     }
-    void report(const std::string& problem) {
+
+    void logError(const LayoutLine& line, const std::string& problem) {
+        logError(std::to_string(line.number) + ": " + problem);
+    }
+    void logError(const std::string& problem) {
         writeSystemLog(LogLevel::kError, "layout", path_ + ".layout:" + problem);
     }
 
-    Load& load_;
+    LoadState& state_;
     const LoaderLibrary& library_;
     std::vector<Node*>& roots_;
     std::string path_;
-    std::vector<Names> scopes_;  // for each enclosing root in this file, its named nodes
+    std::vector<NodesByName> scopes_;  // for each enclosing root in this file, its named nodes
 };
 
 }  // namespace
 
 Node* loadLayout(const std::string& path, const LoaderLibrary& library) {
-    Load load{library};
-    return Reader(load, path).read();
+    LoadState state{library};
+    return Reader(state, path).read();
 }
 
 }  // namespace engine

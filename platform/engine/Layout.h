@@ -67,12 +67,12 @@ public:
     ~LoaderLibrary();
     /// Registers a client class. If the name is already registered, the existing function is kept. A caller can
     /// therefore override a class, for example with other touch priorities, by registering its own function first.
-    void add(std::string_view className, Create create);
+    void registerClass(std::string_view className, Create create);
     /// Creates a node. Returns null if the class is unknown or the node can't be created.
-    Node* make(std::string_view className) const;
-    bool knows(std::string_view className) const;
+    Node* instantiate(std::string_view className) const;
+    bool hasClass(std::string_view className) const;
     /// Whether the client has registered this class. False for the engine's own classes.
-    bool isClient(std::string_view className) const;
+    bool isClientClass(std::string_view className) const;
 
 private:
     struct State;

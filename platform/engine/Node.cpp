@@ -15,143 +15,146 @@
 namespace engine {
 namespace {
 
-std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
+/// Returns a copy of the list that keeps the nodes alive. Needed wherever a call may remove nodes from the tree.
+std::vector<Ref<Node>> retained(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 
 }  // namespace
 
-Node* Node::create() { return initialized(new Node); }
+Node* Node::create() { return initAndAutorelease(new Node); }
 Node::Node() = default;
 
 Node::~Node() {
     // Detach all children before releasing any of them. Code that runs when a child is destroyed could otherwise access
     // this half-destroyed parent.
-    const std::vector<Node*> orphans = std::exchange(children_, {});
-    for (Node* child : orphans) child->parent_ = nullptr;
-    for (Node* child : orphans) child->release();
+    const std::vector<Node*> formerChildren = std::exchange(children_, {});
+    for (Node* child : formerChildren) child->parent_ = nullptr;
+    for (Node* child : formerChildren) child->release();
 }
 
 bool Node::init() { return true; }
 
 // --- Parent and children
 
-void Node::addChild(Node* child) { attach(child); }
+void Node::addChild(Node* child) { attachChild(child); }
 
 void Node::addChild(Node* child, int z) {
     if (child && !child->parent_) child->z_ = z;
-    attach(child);
+    attachChild(child);
 }
 
-void Node::attach(Node* child) {
-    bool fits = child && !child->parent_;
-    for (const Node* above = this; fits && above; above = above->parent_) fits = above != child;
-    if (!fits) {
-        ASSERTION_LINE();
+void Node::attachChild(Node* child) {
+    bool canBeAttached = child && !child->parent_;
+    for (const Node* node = this; canBeAttached && node; node = node->parent_) canBeAttached = node != child;
+    if (!canBeAttached) {
+        LOG_FAILED_ASSERTION();
         return;
     }
-    static unsigned arrivals = 0;
+    static unsigned lastGeneration = 0;
     child->retain();
     child->parent_ = this;
-    child->attachGeneration_ = ++arrivals;
+    child->attachGeneration_ = ++lastGeneration;
     childrenSorted_ = children_.empty() || (childrenSorted_ && children_.back()->z_ <= child->z_);
     children_.push_back(child);
-    welcome(child);
+    enterChildIfOnScreen(child);
 }
 
 /// Calls the child's `onEnter` if this node is on screen, and `onEnterTransitionFinished` if this node's transition has
-/// finished. Does nothing while the child's `onExit` is still running; `leave` then calls this function again.
-void Node::welcome(Node* child) {
-    if (!running_ || leaving_ || child->leaving_) return;
-    const Ref<Node> alive(this), childAlive(child);
-    child->enter();
+/// finished. Does nothing while the child's `onExit` is still running; `exitScreen` then calls this function again.
+void Node::enterChildIfOnScreen(Node* child) {
+    if (!onScreen_ || exiting_ || child->exiting_) return;
+    const Ref<Node> keepAlive(this), keepChildAlive(child);
+    child->enterScreen();
     if (transitionFinished_ && child->parent_ == this) child->finishEntering();
 }
 
 void Node::removeFromParent() {
-    if (parent_) parent_->removeChildAnd(this, true);
+    if (parent_) parent_->detachChild(this, Subtree::kStopped);
 }
 
 void Node::detachFromParent() {
-    if (parent_) parent_->removeChildAnd(this, false);
+    if (parent_) parent_->detachChild(this, Subtree::kPaused);
 }
 
-void Node::replaceBy(Node* other) {
-    if (!parent_ || !other || other->parent_) {
-        ASSERTION_LINE();
+void Node::replaceWith(Node* replacement) {
+    if (!parent_ || !replacement || replacement->parent_) {
+        LOG_FAILED_ASSERTION();
         return;
     }
-    other->setPosition(position_);
-    other->setAnchor(anchor_);
-    other->setScaleX(scaleX_);
-    other->setScaleY(scaleY_);
-    other->setRotation(rotation_);
-    other->setVisible(visible_);
-    other->setOpacity(opacity_);
-    other->setColor(color_);
-    other->setTag(tag_);
-    if (effects_) other->effects_ = std::move(effects_);
-    for (Node* above = parent_; above; above = above->parent_)
-        if (auto* const player = dynamic_cast<TimelinePlayer*>(above->userObject())) player->moveInstead(*this, *other);
+    replacement->setPosition(position_);
+    replacement->setAnchor(anchor_);
+    replacement->setScaleX(scaleX_);
+    replacement->setScaleY(scaleY_);
+    replacement->setRotation(rotation_);
+    replacement->setVisible(visible_);
+    replacement->setOpacity(opacity_);
+    replacement->setColor(color_);
+    replacement->setTag(tag_);
+    if (renderState_) replacement->renderState_ = std::move(renderState_);
+    for (Node* ancestor = parent_; ancestor; ancestor = ancestor->parent_)
+        if (auto* const player = dynamic_cast<TimelinePlayer*>(ancestor->userObject()))
+            player->replaceAnimatedNode(*this, *replacement);
 
-    const Ref<Node> alive(this), parent(parent_);
-    const unsigned generation = attachGeneration_;
+    const Ref<Node> keepAlive(this), parent(parent_);
+    const unsigned ownGeneration = attachGeneration_;
     removeFromParent();
-    parent->addChild(other, z_);
-    other->attachGeneration_ = generation;
+    parent->addChild(replacement, z_);
+    replacement->attachGeneration_ = ownGeneration;  // keeps the drawing order among children with the same z
     parent->childrenSorted_ = false;
 }
 
 void Node::removeChild(Node* child) {
-    if (child && child->parent_ == this) removeChildAnd(child, true);
+    if (child && child->parent_ == this) detachChild(child, Subtree::kStopped);
 }
 
-std::vector<Ref<Node>> Node::branch() {
+std::vector<Ref<Node>> Node::selfAndAncestors() {
     std::vector<Ref<Node>> nodes;
     for (Node* node = this; node; node = node->parent_) nodes.emplace_back(node);
     return nodes;
 }
 
-bool Node::leavesWithScene() const {
+bool Node::isSceneLeaving() const {
     const Node* root = this;
     while (root->parent_) root = root->parent_;
-    return root->leaving_;
+    return root->exiting_;
 }
 
 unsigned Node::attachGeneration() const {
-    unsigned last = 0;
-    for (const Node* node = this; node; node = node->parent_) last = std::max(last, node->attachGeneration_);
-    return last;
+    unsigned latestGeneration = 0;
+    for (const Node* node = this; node; node = node->parent_)
+        latestGeneration = std::max(latestGeneration, node->attachGeneration_);
+    return latestGeneration;
 }
 
 void Node::removeAllChildren() {
-    for (const Ref<Node>& child : held(children_)) removeChild(child.get());
+    for (const Ref<Node>& child : retained(children_)) removeChild(child.get());
 }
 
-void Node::removeChildAnd(Node* child, bool cleanup) {
-    const Ref<Node> alive(this), childAlive(child);
-    const unsigned generation = child->attachGeneration_;
-    child->leave();
-    if (child->parent_ != this || child->attachGeneration_ != generation)
-        return;  // `onExit` has removed or moved the child
-    if (cleanup) child->cleanup();
+void Node::detachChild(Node* child, Subtree subtree) {
+    const Ref<Node> keepAlive(this), keepChildAlive(child);
+    const unsigned oldGeneration = child->attachGeneration_;
+    child->exitScreen();
+    const bool hasBeenMoved = child->parent_ != this || child->attachGeneration_ != oldGeneration;
+    if (hasBeenMoved) return;  // by `onExit`
+    if (subtree == Subtree::kStopped) child->stopSubtree();
     std::erase(children_, child);
     child->parent_ = nullptr;
     child->release();
 }
 
-void Node::cleanup() {
+void Node::stopSubtree() {
     stopAllActions();
     Scheduler::instance().unscheduleAll(this);
     if (auto* const player = dynamic_cast<TimelinePlayer*>(userObject_.get())) player->stop();
-    for (const Ref<Node>& child : held(children_)) child->cleanup();
+    for (const Ref<Node>& child : retained(children_)) child->stopSubtree();
 }
 
 void Node::sortChildren() const {
     if (childrenSorted_) return;
-    std::sort(children_.begin(), children_.end(), comesBefore);
+    std::sort(children_.begin(), children_.end(), isDrawnBefore);
     childrenSorted_ = true;
 }
 
-bool Node::comesBefore(const Node* a, const Node* b) {
+bool Node::isDrawnBefore(const Node* a, const Node* b) {
     return a->z_ != b->z_ ? a->z_ < b->z_ : a->attachGeneration_ < b->attachGeneration_;
 }
 
@@ -176,32 +179,32 @@ void Node::setZ(int z) {
 
 void Node::setPosition(Point position) {
     position_ = position;
-    transformKnown_ = false;
+    transformValid_ = false;
 }
 
-void Node::setShift(Point shift) {
-    shift_ = shift;
-    transformKnown_ = false;
+void Node::setPositionOffset(Point offset) {
+    positionOffset_ = offset;
+    transformValid_ = false;
 }
 
 void Node::setAnchor(Point anchor) {
     anchor_ = anchor;
-    transformKnown_ = false;
+    transformValid_ = false;
 }
 
 void Node::setContentSize(Size size) {
     contentSize_ = size;
-    transformKnown_ = false;
+    transformValid_ = false;
 }
 
 void Node::setScaleX(float scale) {
     scaleX_ = scale;
-    transformKnown_ = false;
+    transformValid_ = false;
 }
 
 void Node::setScaleY(float scale) {
     scaleY_ = scale;
-    transformKnown_ = false;
+    transformValid_ = false;
 }
 
 void Node::setScale(float scale) {
@@ -211,50 +214,56 @@ void Node::setScale(float scale) {
 
 void Node::setRotation(float degrees) {
     rotation_ = degrees;
-    transformKnown_ = false;
+    transformValid_ = false;
 }
 
-RenderState& Node::effects() {
-    if (!effects_) effects_ = std::make_unique<RenderState>();
-    return *effects_;
+RenderState& Node::mutableRenderState() {
+    if (!renderState_) renderState_ = std::make_unique<RenderState>();
+    return *renderState_;
 }
 
 // --- Coordinates
 
-const Transform& Node::toParent() const {
-    if (transformKnown_) return toParent_;
+const Transform& Node::transformToParent() const {
+    if (transformValid_) return transformToParent_;
     const float angle = -rotation_ * std::numbers::pi_v<float> / 180;
     const float cosine = rotation_ == 0 ? 1 : std::cos(angle);
     const float sine = rotation_ == 0 ? 0 : std::sin(angle);
-    Transform turned{cosine * scaleX_, sine * scaleX_, -sine * scaleY_, cosine * scaleY_, 0, 0};
-    const Point pivot = turned.apply({anchor_.x * contentSize_.width, anchor_.y * contentSize_.height});
-    turned.tx = position_.x + shift_.x - pivot.x;
-    turned.ty = position_.y + shift_.y - pivot.y;
-    toParent_ = turned;
-    transformKnown_ = true;
-    return toParent_;
+    Transform transform{cosine * scaleX_, sine * scaleX_, -sine * scaleY_, cosine * scaleY_, 0, 0};
+    const Point anchorOffset = transform.apply({anchor_.x * contentSize_.width, anchor_.y * contentSize_.height});
+    transform.tx = position_.x + positionOffset_.x - anchorOffset.x;
+    transform.ty = position_.y + positionOffset_.y - anchorOffset.y;
+    transformToParent_ = transform;
+    transformValid_ = true;
+    return transformToParent_;
 }
 
-Transform Node::toWorld() const { return parent_ ? parent_->toWorld() * toParent() : toParent(); }
-Point Node::toNodeSpace(Point world) const { return toWorld().inverse().apply(world); }
-Point Node::toWorldSpace(Point local) const { return toWorld().apply(local); }
+Transform Node::transformToWorld() const {
+    return parent_ ? parent_->transformToWorld() * transformToParent() : transformToParent();
+}
+Point Node::toNodeSpace(Point worldPoint) const { return transformToWorld().inverse().apply(worldPoint); }
+Point Node::toWorldSpace(Point localPoint) const { return transformToWorld().apply(localPoint); }
 
 Rect Node::boundingBox() const {
-    const Transform& t = toParent();
-    const Point corners[] = {t.apply({0, 0}), t.apply({contentSize_.width, 0}), t.apply({0, contentSize_.height}),
-                             t.apply({contentSize_.width, contentSize_.height})};
-    Point low = corners[0], high = corners[0];
+    const auto [width, height] = contentSize_;
+    const Transform& transform = transformToParent();
+    const Point corners[] = {transform.apply({0, 0}), transform.apply({width, 0}), transform.apply({0, height}),
+                             transform.apply({width, height})};
+    Point lowerLeft = corners[0], upperRight = corners[0];
     for (const Point& corner : corners) {
-        low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
-        high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+        lowerLeft = {std::min(lowerLeft.x, corner.x), std::min(lowerLeft.y, corner.y)};
+        upperRight = {std::max(upperRight.x, corner.x), std::max(upperRight.y, corner.y)};
     }
-    return {low, {high.x - low.x, high.y - low.y}};
+    return {lowerLeft, {upperRight.x - lowerLeft.x, upperRight.y - lowerLeft.y}};
 }
 
-bool Node::canBeTouchedAt(Point world) const {
-    if (!running_ || !visible_ || !responsive_ || toWorld().determinant() == 0) return false;
-    for (const Node* above = parent_; above; above = above->parent_)
-        if (!above->visible_ || !above->responsive_ || !above->showsChildrenAt(above->toNodeSpace(world))) return false;
+bool Node::canBeTouchedAt(Point worldPoint) const {
+    const bool isScaledToZero = transformToWorld().determinant() == 0;
+    if (!onScreen_ || !visible_ || !interactive_ || isScaledToZero) return false;
+    for (const Node* ancestor = parent_; ancestor; ancestor = ancestor->parent_) {
+        const bool isClipped = !ancestor->showsChildrenAt(ancestor->toNodeSpace(worldPoint));
+        if (!ancestor->visible_ || !ancestor->interactive_ || isClipped) return false;
+    }
     return true;
 }
 
@@ -264,64 +273,70 @@ bool Node::hitTest(const Touch& touch) const {
 
 bool Node::showsChildrenAt(Point) const { return true; }
 
-bool Node::isBelow(const Node& other) const {
-    const auto line = [](const Node* node) {
-        std::vector<const Node*> nodes;
-        for (; node; node = node->parent_) nodes.push_back(node);
-        return nodes;
+bool Node::isBelow(const Node& otherNode) const {
+    const auto pathToRoot = [](const Node* node) {
+        std::vector<const Node*> path;
+        for (; node; node = node->parent_) path.push_back(node);
+        return path;
     };
-    // Find the first difference between the two lists of ancestors, starting from the root.
-    const std::vector<const Node*> mine = line(this), others = line(&other);
-    const auto [own, its] = std::mismatch(mine.rbegin(), mine.rend(), others.rbegin(), others.rend());
-    if (its == others.rend()) return own != mine.rend() && (*own)->z_ < 0;  // the other node is an ancestor of this one
-    if (own == mine.rend()) return (*its)->z_ >= 0;
-    return comesBefore(*own, *its);
+    // Starting from the root, find the nodes at which the paths diverge. They are children of the same parent.
+    const std::vector<const Node*> ownPath = pathToRoot(this), otherPath = pathToRoot(&otherNode);
+    const auto [ownBranch, otherBranch] =
+        std::mismatch(ownPath.rbegin(), ownPath.rend(), otherPath.rbegin(), otherPath.rend());
+    const bool isSameNode = ownBranch == ownPath.rend() && otherBranch == otherPath.rend();
+    const bool isOtherAncestor = otherBranch == otherPath.rend();
+    const bool isOtherDescendant = ownBranch == ownPath.rend();
+    if (isSameNode) return false;
+    if (isOtherAncestor) return (*ownBranch)->z_ < 0;  // children with a negative z are drawn before their parent
+    if (isOtherDescendant) return (*otherBranch)->z_ >= 0;
+    return isDrawnBefore(*ownBranch, *otherBranch);
 }
 
 // --- Lifecycle events. Their handlers may add, move or remove any node, including this one and its ancestors.
 
-void Node::enter() {
-    if (running_) return;
-    const Ref<Node> alive(this);
+void Node::enterScreen() {
+    if (onScreen_) return;
+    const Ref<Node> keepAlive(this);
     onEnter();
 }
 
 void Node::finishEntering() {
-    if (!running_ || leaving_ || transitionFinished_) return;
-    const Ref<Node> alive(this);
+    if (!onScreen_ || exiting_ || transitionFinished_) return;
+    const Ref<Node> keepAlive(this);
     onEnterTransitionFinished();
 }
 
-void Node::leave() {
-    if (!running_ || leaving_) return;
-    const Ref<Node> alive(this);
-    const unsigned generation = attachGeneration_;
-    leaving_ = true;
+void Node::exitScreen() {
+    if (!onScreen_ || exiting_) return;
+    const Ref<Node> keepAlive(this);
+    const unsigned oldGeneration = attachGeneration_;
+    exiting_ = true;
     onExit();
-    leaving_ = false;
-    if (parent_ && attachGeneration_ != generation) parent_->welcome(this);
+    exiting_ = false;
+    const bool hasNewParent = parent_ && attachGeneration_ != oldGeneration;
+    if (hasNewParent) parent_->enterChildIfOnScreen(this);
 }
 
 void Node::onEnter() {
-    running_ = true;
+    onScreen_ = true;
     transitionFinished_ = false;
     if (touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
     if (backKeyEnabled_) TouchDispatcher::instance().addBackKey(this);
     if (modal_) TouchDispatcher::instance().addModal(this);
-    for (const Ref<Node>& child : held(children()))
-        if (running_ && !leaving_ && child->parent_ == this && !child->leaving_) child->enter();
+    for (const Ref<Node>& child : retained(children()))
+        if (onScreen_ && !exiting_ && child->parent_ == this && !child->exiting_) child->enterScreen();
 }
 
 void Node::onEnterTransitionFinished() {
     transitionFinished_ = true;
-    for (const Ref<Node>& child : held(children()))
+    for (const Ref<Node>& child : retained(children()))
         if (transitionFinished_ && child->parent_ == this) child->finishEntering();
 }
 
 void Node::onExit() {
-    for (const Ref<Node>& child : held(children()))
-        if (child->parent_ == this) child->leave();
-    running_ = false;
+    for (const Ref<Node>& child : retained(children()))
+        if (child->parent_ == this) child->exitScreen();
+    onScreen_ = false;
     transitionFinished_ = false;
     if (touchEnabled_) TouchDispatcher::instance().remove(this);
     if (backKeyEnabled_) TouchDispatcher::instance().removeBackKey(this);
@@ -332,20 +347,20 @@ void Node::onExit() {
 
 void Node::runAction(Action* action) {
     if (!action) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return;
     }
-    const Ref<Action> alive(action);
+    const Ref<Action> keepAlive(action);
     action->begin(this);
     actions_.emplace_back(action);
 }
 
 void Node::stopAction(Action* action) {
-    const auto place = std::find(actions_.begin(), actions_.end(), action);
-    if (place == actions_.end()) return;
-    const Ref<Action> alive = *place;
-    actions_.erase(place);
-    alive->end();
+    const auto it = std::find(actions_.begin(), actions_.end(), action);
+    if (it == actions_.end()) return;
+    const Ref<Action> keepAlive = *it;
+    actions_.erase(it);
+    action->end();
 }
 
 void Node::stopAllActions() {
@@ -357,7 +372,7 @@ void Node::stopAllActions() {
 void Node::setTouchEnabled(bool enabled) {
     if (touchEnabled_ == enabled) return;
     touchEnabled_ = enabled;
-    if (!running_) return;
+    if (!onScreen_) return;
     if (enabled)
         TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
     else
@@ -367,18 +382,18 @@ void Node::setTouchEnabled(bool enabled) {
 void Node::setTouchPriority(int priority) {
     if (touchPriority_ == priority) return;
     touchPriority_ = priority;
-    if (running_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
+    if (onScreen_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }
 
 void Node::setSwallowsTouches(bool swallows) {
     swallowsTouches_ = swallows;
-    if (running_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
+    if (onScreen_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }
 
 void Node::setBackKeyEnabled(bool enabled) {
     if (backKeyEnabled_ == enabled) return;
     backKeyEnabled_ = enabled;
-    if (!running_) return;
+    if (!onScreen_) return;
     if (enabled)
         TouchDispatcher::instance().addBackKey(this);
     else
@@ -388,7 +403,7 @@ void Node::setBackKeyEnabled(bool enabled) {
 void Node::setModal(bool modal) {
     if (modal_ == modal) return;
     modal_ = modal;
-    if (!running_) return;
+    if (!onScreen_) return;
     if (modal)
         TouchDispatcher::instance().addModal(this);
     else
@@ -404,10 +419,10 @@ void Node::onBackKey() {}
 // --- Layout files
 
 bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    /// Calls the setter if the value could be converted to the required type.
-    const auto set = [](const auto& read, const auto& setter) {
-        if (read) setter(*read);
-        return read.has_value();
+    /// Calls the setter if the text could be converted to the required type. Otherwise, returns false.
+    const auto set = [](const auto& convertedValue, const auto& setter) {
+        if (convertedValue) setter(*convertedValue);
+        return convertedValue.has_value();
     };
     if (name == "at") return set(value.point(), [&](Point p) { setPosition(p); });
     if (name == "size") return set(value.size(), [&](Size s) { setContentSize(s); });
@@ -422,7 +437,10 @@ bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
         SpriteFrame* const frame = TextureCache::instance().frame(value.text());
         return frame && setLayoutFrame(frame);
     }
-    if (name == "blend" && value.text() == "add") return effects().blend = kAdditive, true;
+    if (name == "blend" && value.text() == "add") {
+        mutableRenderState().blend = kAdditive;
+        return true;
+    }
     if (name == "touch") return set(value.flag(), [&](bool b) { setTouchEnabled(b); });
     if (name == "priority") return set(value.integer(), [&](int n) { setTouchPriority(n); });
     if (name == "scale") {
@@ -442,20 +460,20 @@ bool Node::setLayoutFrame(SpriteFrame*) { return false; }
 void Node::visit(Renderer& renderer) {
     if (!visible_ || opacity_ == 0) return;
     renderer.push(*this);
-    const std::vector<Node*>& nodes = children();
+    const std::vector<Node*>& sortedChildren = children();
     std::size_t i = 0;
-    for (; i < nodes.size() && nodes[i]->z_ < 0; ++i) nodes[i]->visit(renderer);
+    for (; i < sortedChildren.size() && sortedChildren[i]->z_ < 0; ++i) sortedChildren[i]->visit(renderer);
     draw(renderer);
-    for (; i < nodes.size(); ++i) nodes[i]->visit(renderer);
+    for (; i < sortedChildren.size(); ++i) sortedChildren[i]->visit(renderer);
     renderer.pop();
 }
 
 void Node::draw(Renderer&) {}
 
-Layer* Layer::create() { return initialized(new Layer); }
+Layer* Layer::create() { return initAndAutorelease(new Layer); }
 
 bool Layer::init() {
-    setContentSize(Director::kStage);
+    setContentSize(Director::kStageSize);
     return Node::init();
 }
 

@@ -43,13 +43,13 @@ public:
     void removeAllChildren();
     /// Removes the node from its parent, but only pauses the actions, timelines and timers of its subtree.
     void detachFromParent();
-    /// Replaces this node with `other`, which must not have a parent. `other` takes over everything that the layout
-    /// file specifies: position, drawing order, appearance, and the timelines that animate it.
-    void replaceBy(Node* other);
+    /// Replaces this node with another one, which must not have a parent. The replacement takes over everything that
+    /// the layout file specifies: position, drawing order, appearance, and the timelines that animate it.
+    void replaceWith(Node* replacement);
 
     Node* parent() const { return parent_; }
     /// Returns the node and all its ancestors.
-    std::vector<Ref<Node>> branch();
+    std::vector<Ref<Node>> selfAndAncestors();
     /// Returns the children in drawing order. Copy the list before calling anything that may change the tree.
     const std::vector<Node*>& children() const;
     Node* childWithTag(int tag) const;
@@ -58,10 +58,10 @@ public:
     int z() const { return z_; }
     void setZ(int z);
     /// Whether the node is on screen: it belongs to a running scene.
-    bool isRunning() const { return running_; }
+    bool isOnScreen() const { return onScreen_; }
     /// Whether the whole scene is leaving the screen, not only this node. If so, the node appears again when the scene
     /// returns. Only for use in `onExit`.
-    bool leavesWithScene() const;
+    bool isSceneLeaving() const;
     /// Returns a number that changes each time the node or one of its ancestors is added to a parent.
     unsigned attachGeneration() const;
 
@@ -70,8 +70,8 @@ public:
     Point position() const { return position_; }
     void setPosition(Point position);
     /// Temporary offset from the position, for example during a shake.
-    Point shift() const { return shift_; }
-    void setShift(Point shift);
+    Point positionOffset() const { return positionOffset_; }
+    void setPositionOffset(Point offset);
     /// The point of the node that is placed at its position: (0, 0) is the node's lower left corner, (1, 1) the upper
     /// right. The node rotates and scales around this point.
     Point anchor() const { return anchor_; }
@@ -94,29 +94,29 @@ public:
     Color color() const { return color_; }
     void setColor(Color color) { color_ = color; }
     /// Returns the render state: shader, textures and blending (Renderer.h). It is created on first use.
-    RenderState& effects();
-    const RenderState* effectsIfAny() const { return effects_.get(); }
+    RenderState& mutableRenderState();
+    const RenderState* findRenderState() const { return renderState_.get(); }
 
     // --- Coordinates
 
     /// Returns the rectangle that the node covers, in the parent's coordinates.
     Rect boundingBox() const;
-    Point toNodeSpace(Point world) const;
-    Point toWorldSpace(Point local) const;
+    Point toNodeSpace(Point worldPoint) const;
+    Point toWorldSpace(Point localPoint) const;
     Point toNodeSpace(const Touch& touch) const { return toNodeSpace(touch.location); }
-    const Transform& toParent() const;
-    Transform toWorld() const;
+    const Transform& transformToParent() const;
+    Transform transformToWorld() const;
     /// Whether the player can touch the node at this point. The node must be on screen, visible and not scaled to 0,
     /// and no scroll view may clip the point.
-    bool canBeTouchedAt(Point world) const;
+    bool canBeTouchedAt(Point worldPoint) const;
     /// Whether a touch hits the node: the touch is inside the node's rectangle, and the node can be touched at this
     /// point.
     bool hitTest(const Touch& touch) const;
     /// Whether the player can see and touch the node's children at a point, given in the node's coordinates. Only
     /// scroll views restrict this.
-    virtual bool showsChildrenAt(Point local) const;
+    virtual bool showsChildrenAt(Point localPoint) const;
     /// Whether the other node is drawn above this one. Both must be in the same scene.
-    bool isBelow(const Node& other) const;
+    bool isBelow(const Node& otherNode) const;
 
     // --- Lifecycle events. Overrides must call the base class first. Only `onExit` may do something before that, while
     // the children are still on screen.
@@ -158,7 +158,7 @@ public:
     void setModal(bool modal);
     bool isModal() const { return modal_; }
     /// Sets whether the node and its subtree respond to touches. They stay visible in either case.
-    void setInteractive(bool responsive) { responsive_ = responsive; }
+    void setInteractive(bool interactive) { interactive_ = interactive; }
     /// Returns true to claim the touch.
     virtual bool onTouchBegan(const Touch& touch);
     virtual void onTouchMoved(const Touch& touch);
@@ -190,29 +190,32 @@ private:
     friend class Director;
     // These functions call `onEnter`, `onEnterTransitionFinished` and `onExit`, unless that has already happened. They
     // keep the node alive until the call returns.
-    void enter();
+    void enterScreen();
     void finishEntering();
-    void leave();
-    void welcome(Node* child);
-    void attach(Node* child);
-    void removeChildAnd(Node* child, bool cleanup);
-    void cleanup();
+    void exitScreen();
+    void enterChildIfOnScreen(Node* child);
+    void attachChild(Node* child);
+    /// What happens to the actions, timelines and timers of a removed node and its children.
+    enum class Subtree { kStopped, kPaused };
+    void detachChild(Node* child, Subtree subtree);
+    /// Stops the actions, timelines and timers of the node and its children.
+    void stopSubtree();
     void sortChildren() const;
-    static bool comesBefore(const Node* a, const Node* b);
+    static bool isDrawnBefore(const Node* a, const Node* b);
 
     Node* parent_ = nullptr;
     mutable std::vector<Node*> children_;  // the node owns one reference to each child
     mutable bool childrenSorted_ = true;
-    mutable bool transformKnown_ = false;
+    mutable bool transformValid_ = false;
     bool visible_ = true;
-    bool running_ = false;
-    bool leaving_ = false;  // `onExit` is running
+    bool onScreen_ = false;
+    bool exiting_ = false;  // `onExit` is running
     bool transitionFinished_ = false;
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;
     bool backKeyEnabled_ = false;
     bool modal_ = false;
-    bool responsive_ = true;
+    bool interactive_ = true;
     std::uint8_t opacity_ = 255;
     Color color_;
     int z_ = 0;
@@ -220,14 +223,14 @@ private:
     int touchPriority_ = 0;
     unsigned attachGeneration_ = 0;  // changes each time this node is added to a parent
     Point position_;
-    Point shift_;
+    Point positionOffset_;
     Point anchor_;
     Size contentSize_;
     float scaleX_ = 1;
     float scaleY_ = 1;
     float rotation_ = 0;
-    mutable Transform toParent_;
-    std::unique_ptr<RenderState> effects_;
+    mutable Transform transformToParent_;
+    std::unique_ptr<RenderState> renderState_;
     Ref<Object> userObject_;
     std::vector<Ref<Action>> actions_;
 };
@@ -236,10 +239,10 @@ private:
 /// keep the node and the delegate alive until the method returns, this function holds references to the node, to its
 /// ancestors (the delegate is usually one of them), and to the delegate if it is an `Object`.
 template <class Delegate, class Base, class... Parameters, class... Args>
-void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
+void callDelegate(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
     if (!delegate) return;
-    const std::vector<Ref<Node>> branch = node->branch();
-    const Ref<Object> alive(dynamic_cast<Object*>(delegate));  // null if `Object` is a private base class
+    const std::vector<Ref<Node>> keepNodesAlive = node->selfAndAncestors();
+    const Ref<Object> keepDelegateAlive(dynamic_cast<Object*>(delegate));  // null if `Object` is a private base class
     (delegate->*method)(std::forward<Args>(args)...);
 }
 

@@ -8,9 +8,9 @@
 namespace engine {
 namespace {
 
-struct Entry {
+struct Registration {
     Weak<Object> target;
-    const Object* address;
+    const Object* address;  // identifies the target even after it has been destroyed
     // The pointer also identifies the registration: `post` compares it to find out whether the observer has been
     // removed.
     std::shared_ptr<Notifications::Observer> observer;
@@ -19,7 +19,7 @@ struct Entry {
 }  // namespace
 
 struct Notifications::State {
-    std::map<std::string, std::vector<Entry>> observers;
+    std::map<std::string, std::vector<Registration>> observers;
 };
 
 Notifications::Notifications() : state_(new State) {}
@@ -35,27 +35,30 @@ void Notifications::add(Object* target, const std::string& name, Observer observ
 }
 
 void Notifications::remove(Object* target, const std::string& name) {
-    const auto entries = state_->observers.find(name);
-    if (entries == state_->observers.end()) return;
-    // Destroy the removed entries only after the list has been updated. Destroying an observer may also destroy objects
-    // that it has captured, which may then remove further observers.
-    std::vector<Entry> kept, gone;
-    for (Entry& entry : std::exchange(entries->second, {}))
-        (entry.address == target || !entry.target ? gone : kept).push_back(std::move(entry));
-    entries->second = std::move(kept);
+    const auto it = state_->observers.find(name);
+    if (it == state_->observers.end()) return;
+    // Destroy the removed observers only after the list has been updated. Destroying an observer may also destroy
+    // objects that it has captured, which may then remove further observers.
+    std::vector<Registration> remaining, removed;
+    for (Registration& registration : std::exchange(it->second, {})) {
+        const bool isRemoved = registration.address == target || !registration.target;
+        (isRemoved ? removed : remaining).push_back(std::move(registration));
+    }
+    it->second = std::move(remaining);
 }
 
 void Notifications::post(const std::string& name, Object* sender) {
-    const auto entries = state_->observers.find(name);
-    if (entries == state_->observers.end()) return;
-    const std::vector<Entry> told = entries->second;  // a copy: observers may add or remove others
-    const Ref<Object> alive(sender);
-    for (const Entry& entry : told) {
-        const Ref<Object> target = entry.target.lock();
-        const auto& now = state_->observers[name];
-        const bool counts =
-            std::any_of(now.begin(), now.end(), [&](const Entry& e) { return e.observer == entry.observer; });
-        if (target && counts) (*entry.observer)(sender);
+    const auto it = state_->observers.find(name);
+    if (it == state_->observers.end()) return;
+    const std::vector<Registration> receivers = it->second;  // a copy: observers may add or remove others
+    const Ref<Object> keepAlive(sender);
+    for (const Registration& receiver : receivers) {
+        const Ref<Object> target = receiver.target.lock();
+        const auto& registrations = state_->observers[name];
+        const bool isStillRegistered =
+            std::any_of(registrations.begin(), registrations.end(),
+                        [&](const Registration& registration) { return registration.observer == receiver.observer; });
+        if (target && isStillRegistered) (*receiver.observer)(sender);
     }
 }
 

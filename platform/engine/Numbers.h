@@ -12,37 +12,40 @@ namespace engine {
 
 /// Parses the whole text as a decimal number. Returns `nullopt` if the text contains anything else.
 template <class Number>
-std::optional<Number> numberFrom(std::string_view text) {
+std::optional<Number> parseNumber(std::string_view text) {
     Number number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    const char* const textEnd = text.data() + text.size();
+    const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, number);
+    if (error != std::errc() || parsedEnd != textEnd) return std::nullopt;
     return number;
 }
 
 /// Parses a list of numbers such as "12,34". Returns an empty vector unless it contains exactly `count` finite numbers.
-inline std::vector<float> numbersFrom(std::string_view text, std::size_t count, char separator = ',') {
-    std::vector<float> result;
-    const char* at = text.data();
-    const char* const end = text.data() + text.size();
-    while (at != end) {
+inline std::vector<float> parseNumbers(std::string_view text, std::size_t count, char separator = ',') {
+    std::vector<float> numbers;
+    const char* position = text.data();
+    const char* const textEnd = text.data() + text.size();
+    while (position != textEnd) {
         float number = 0;
-        const auto [after, error] = std::from_chars(at, end, number);
+        const auto [numberEnd, error] = std::from_chars(position, textEnd, number);
         if (error != std::errc() || !std::isfinite(number)) return {};
-        result.push_back(number);
-        at = after;
-        if (at == end) break;
-        if (*at != separator || ++at == end) return {};
+        numbers.push_back(number);
+        position = numberEnd;
+        if (position == textEnd) break;
+        if (*position != separator) return {};
+        ++position;
+        if (position == textEnd) return {};  // the text ends with a separator
     }
-    return result.size() == count ? result : std::vector<float>();
+    return numbers.size() == count ? numbers : std::vector<float>();
 }
 
 /// Formats a number, rounded to the given number of decimal places.
-inline std::string withDecimals(double number, int decimals) {
-    constexpr std::size_t kLongest = 320;  // enough for all digits of a double before the decimal point
-    std::string text(kLongest + std::size_t(decimals), '\0');
-    char* const end = text.data() + text.size();
-    text.resize(
-        std::size_t(std::to_chars(text.data(), end, number, std::chars_format::fixed, decimals).ptr - text.data()));
+inline std::string formatDecimal(double number, int decimals) {
+    constexpr std::size_t kMaxIntegerLength = 320;  // enough for all digits of a double before the decimal point
+    std::string text(kMaxIntegerLength + std::size_t(decimals), '\0');
+    const auto [end, error] =
+        std::to_chars(text.data(), text.data() + text.size(), number, std::chars_format::fixed, decimals);
+    text.resize(std::size_t(end - text.data()));
     return text;
 }
 

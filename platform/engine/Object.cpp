@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-std::vector<Object*>& autoreleased() {
+std::vector<Object*>& autoreleasedObjects() {
     // Never destroyed, because the client's static objects may still use it at exit.
     static auto* const objects = new std::vector<Object*>;
     return *objects;
@@ -16,24 +16,24 @@ std::vector<Object*>& autoreleased() {
 }  // namespace
 
 void Object::release() noexcept {
-    if (--references_ > 0) return;
-    life_.reset();          // first, so that the lifetime token expires before any destructor runs
-    references_ = 1 << 30;  // prevents a second deletion if a destructor calls `retain` and `release`
+    if (--referenceCount_ > 0) return;
+    lifeToken_.reset();         // first, so that the lifetime token expires before any destructor runs
+    referenceCount_ = 1 << 30;  // prevents a second deletion if a destructor calls `retain` and `release`
     delete this;
 }
 
-void Object::autorelease() { autoreleased().push_back(this); }
+void Object::autorelease() { autoreleasedObjects().push_back(this); }
 
 std::weak_ptr<Object* const> Object::lifeToken() const {
-    if (!life_) life_ = std::make_shared<Object* const>(const_cast<Object*>(this));
-    return life_;
+    if (!lifeToken_) lifeToken_ = std::make_shared<Object* const>(const_cast<Object*>(this));
+    return lifeToken_;
 }
 
 void drainFramePool() {
     // Destructors may autorelease further objects. Those are released at the end of the next frame.
-    std::vector<Object*> ended;
-    ended.swap(autoreleased());
-    for (Object* object : ended) object->release();
+    std::vector<Object*> objectsToRelease;
+    objectsToRelease.swap(autoreleasedObjects());
+    for (Object* object : objectsToRelease) object->release();
 }
 
 }  // namespace engine

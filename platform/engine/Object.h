@@ -15,11 +15,11 @@ public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    void retain() noexcept { ++references_; }
+    void retain() noexcept { ++referenceCount_; }
     void release() noexcept;
     /// Releases one reference at the end of the current frame.
     void autorelease();
-    int referenceCount() const noexcept { return references_; }
+    int referenceCount() const noexcept { return referenceCount_; }
 
     /// Returns a lifetime token: a weak pointer that expires when the object is about to be destroyed, before any
     /// destructor runs.
@@ -29,8 +29,8 @@ protected:
     virtual ~Object() = default;
 
 private:
-    int references_ = 1;
-    mutable std::shared_ptr<Object* const> life_;
+    int referenceCount_ = 1;
+    mutable std::shared_ptr<Object* const> lifeToken_;
 };
 
 /// Smart pointer that owns a reference. The constructor adds a reference; `adopt` takes over one that the caller owns.
@@ -89,7 +89,7 @@ private:
 
 /// Calls `init` on a new object and autoreleases it. If `init` fails, destroys the object and returns null.
 template <class T, class... Args>
-T* initialized(T* object, Args&&... args) {
+T* initAndAutorelease(T* object, Args&&... args) {
     if (!object->init(std::forward<Args>(args)...)) {
         object->release();
         return nullptr;
@@ -104,7 +104,7 @@ template <class T, class Base, class Result, class... Args>
 requires std::is_base_of_v<Base, T>
 auto bindWeak(T* object, Result (Base::*method)(Args...)) {
     return [weak = Weak<T>(object), method](Args... args) -> Result {
-        if (Ref<T> alive = weak.lock()) return (alive.get()->*method)(std::forward<Args>(args)...);
+        if (Ref<T> target = weak.lock()) return (target.get()->*method)(std::forward<Args>(args)...);
         return Result();
     };
 }
@@ -115,7 +115,7 @@ template <class T, class Function>
 requires(!std::is_member_function_pointer_v<Function>) auto bindWeak(T* object, Function function) {
     return [weak = Weak<T>(object), function = std::move(function)]<class... Args>(Args&&... args) {
         using Result = std::invoke_result_t<const Function&, Args...>;
-        if (Ref<T> alive = weak.lock()) return Result(function(std::forward<Args>(args)...));
+        if (Ref<T> target = weak.lock()) return Result(function(std::forward<Args>(args)...));
         return Result();
     };
 }

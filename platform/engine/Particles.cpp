@@ -13,50 +13,53 @@ namespace engine {
 namespace {
 
 constexpr std::size_t kMaxParticles = 500;
-constexpr float kShortestLife = 0.01f;
+constexpr float kMinLifetime = 0.01f;
 
-float random(float from, float to) { return from + (to - from) * float(randomNumber() % 10001) / 10000; }
+float randomBetween(float min, float max) { return min + (max - min) * float(randomNumber() % 10001) / 10000; }
 
 struct Particle {
-    Point place, speed;
-    float age = 0, life = 1;
+    Point position, velocity;
+    float age = 0, lifetime = 1;  // in seconds
 };
 
 }  // namespace
 
 struct Particles::State {
     Ref<SpriteFrame> frame;
-    float rate = 20, life = 1, speed = 40, spread = 360, direction = 90;
+    float rate = 20, lifetime = 1, speed = 40, spread = 360, direction = 90;  // see LAYOUTS.md
     Point gravity;
     float startSize = 8, endSize = 0;
     Color startColor, endColor;
-    std::vector<Particle> flying;
-    float owed = 0;  // fraction of a particle, carried over to the next frame
-    bool active = true;
+    std::vector<Particle> particles;
+    float pendingFraction = 0;  // of a particle, carried over to the next frame
+    bool isActive = true;
 };
 
 Particles::Particles() : state_(std::make_unique<State>()) {}
 Particles::~Particles() = default;
 
-Particles* Particles::create() { return initialized(new Particles); }
+Particles* Particles::create() { return initAndAutorelease(new Particles); }
 
 bool Particles::init() { return Node::init(); }
 
 void Particles::reset() {
-    state_->flying.clear();
-    state_->owed = 0;
+    state_->particles.clear();
+    state_->pendingFraction = 0;
     start();
 }
 
-void Particles::start() { state_->active = true; }
-void Particles::stop() { state_->active = false; }
+void Particles::start() { state_->isActive = true; }
+void Particles::stop() { state_->isActive = false; }
 
-void Particles::burst() { throwOut(state_->rate); }
+void Particles::burst() {
+    const float particlesPerSecond = state_->rate;
+    emitParticles(particlesPerSecond);
+}
 
-bool Particles::isActive() const { return state_->active; }
+bool Particles::isActive() const { return state_->isActive; }
 void Particles::setRate(float rate) { state_->rate = std::max(rate, 0.0f); }
 float Particles::rate() const { return state_->rate; }
-std::size_t Particles::count() const { return state_->flying.size(); }
+std::size_t Particles::count() const { return state_->particles.size(); }
 
 void Particles::onEnter() {
     Node::onEnter();
@@ -65,52 +68,67 @@ void Particles::onEnter() {
 
 void Particles::onExit() {
     Node::onExit();
-    state_->flying.clear();
-    state_->owed = 0;
+    state_->particles.clear();
+    state_->pendingFraction = 0;
 }
 
 void Particles::advance(float seconds) {
-    State& s = *state_;
-    for (Particle& particle : s.flying) {
+    State& state = *state_;
+    for (Particle& particle : state.particles) {
         particle.age += seconds;
-        particle.speed = particle.speed + s.gravity * seconds;
-        particle.place = particle.place + particle.speed * seconds;
+        particle.velocity = particle.velocity + state.gravity * seconds;
+        particle.position = particle.position + particle.velocity * seconds;
     }
-    std::erase_if(s.flying, [](const Particle& particle) { return particle.age >= particle.life; });
-    if (!s.active) return;
-    float whole = 0;
-    s.owed = std::modf(s.owed + s.rate * seconds, &whole);
-    throwOut(whole);
+    std::erase_if(state.particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
+    if (!state.isActive) return;
+    float newParticles = 0;
+    state.pendingFraction = std::modf(state.pendingFraction + state.rate * seconds, &newParticles);
+    emitParticles(newParticles);
 }
 
-void Particles::throwOut(float count) {
-    State& s = *state_;
-    for (; count >= 1 && s.flying.size() < kMaxParticles; --count) {
-        const float angle = (s.direction + random(-s.spread / 2, s.spread / 2)) * std::numbers::pi_v<float> / 180;
-        const float speed = s.speed * random(0.7f, 1.3f);
-        const Point place{random(0, contentSize().width), random(0, contentSize().height)};
-        s.flying.push_back({place, {std::cos(angle) * speed, std::sin(angle) * speed}, 0, s.life * random(0.7f, 1.3f)});
+void Particles::emitParticles(float count) {
+    State& state = *state_;
+    for (; count >= 1 && state.particles.size() < kMaxParticles; --count) {
+        const float degrees = state.direction + randomBetween(-state.spread / 2, state.spread / 2);
+        const float angle = degrees * std::numbers::pi_v<float> / 180;
+        const float speed = state.speed * randomBetween(0.7f, 1.3f);
+        const Point position{randomBetween(0, contentSize().width), randomBetween(0, contentSize().height)};
+        const Point velocity{std::cos(angle) * speed, std::sin(angle) * speed};
+        const float lifetime = state.lifetime * randomBetween(0.7f, 1.3f);
+        state.particles.push_back({position, velocity, /*age=*/0, lifetime});
     }
 }
 
 bool Particles::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "gravity" && value.point()) return state_->gravity = *value.point(), true;
-    if (name == "start_color" && value.color()) return state_->startColor = *value.color(), true;
-    if (name == "end_color" && value.color()) return state_->endColor = *value.color(), true;
-    constexpr float kAny = -std::numeric_limits<float>::infinity();
+    if (name == "gravity" && value.point()) {
+        state_->gravity = *value.point();
+        return true;
+    }
+    if (name == "start_color" && value.color()) {
+        state_->startColor = *value.color();
+        return true;
+    }
+    if (name == "end_color" && value.color()) {
+        state_->endColor = *value.color();
+        return true;
+    }
+    constexpr float kNoMinimum = -std::numeric_limits<float>::infinity();
     const struct {
         std::string_view name;
-        float& number;
-        float least;
-    } numbers[] = {
-        {"rate", state_->rate, 0},       {"life", state_->life, kShortestLife},  {"speed", state_->speed, 0},
-        {"spread", state_->spread, 0},   {"direction", state_->direction, kAny}, {"start_size", state_->startSize, 0},
-        {"end_size", state_->endSize, 0}};
-    for (const auto& [key, number, least] : numbers) {
-        if (key != name) continue;
-        const auto wanted = value.number();
-        if (!wanted || *wanted < least) return false;
-        number = *wanted;
+        float& member;
+        float min;
+    } numberProperties[] = {{"rate", state_->rate, 0},
+                            {"life", state_->lifetime, kMinLifetime},
+                            {"speed", state_->speed, 0},
+                            {"spread", state_->spread, 0},
+                            {"direction", state_->direction, kNoMinimum},
+                            {"start_size", state_->startSize, 0},
+                            {"end_size", state_->endSize, 0}};
+    for (const auto& [propertyName, member, min] : numberProperties) {
+        if (propertyName != name) continue;
+        const auto number = value.number();
+        if (!number || *number < min) return false;
+        member = *number;
         return true;
     }
     return Node::setLayoutProperty(name, value);
@@ -122,31 +140,32 @@ bool Particles::setLayoutFrame(SpriteFrame* frame) {
 }
 
 void Particles::draw(Renderer& renderer) {
-    const State& s = *state_;
+    const State& state = *state_;
     std::vector<Quad> quads;
-    quads.reserve(s.flying.size());
-    for (const Particle& particle : s.flying) {
-        const float t = particle.age / particle.life;
-        const float half = (s.startSize + (s.endSize - s.startSize) * t) / 2;
-        const auto mix = [&](std::uint8_t from, std::uint8_t to) {
-            return std::uint8_t(float(from) + float(to - from) * t);
+    quads.reserve(state.particles.size());
+    for (const Particle& particle : state.particles) {
+        const float progress = particle.age / particle.lifetime;
+        const float halfSize = (state.startSize + (state.endSize - state.startSize) * progress) / 2;
+        const auto interpolate = [&](std::uint8_t startValue, std::uint8_t endValue) {
+            return std::uint8_t(float(startValue) + float(endValue - startValue) * progress);
         };
         Quad quad;
         for (int i = 0; i < 4; ++i) {
-            const float x = float(i % 2), y = float(i / 2);
-            quad.corners[i].position = particle.place + Point{(x * 2 - 1) * half, (y * 2 - 1) * half};
-            if (!s.frame) continue;
-            const Size whole = s.frame->texture()->contentSize();
-            const Rect& rect = s.frame->rect();
-            quad.corners[i].texture = {(rect.origin.x + x * rect.size.width) / whole.width,
-                                       (rect.origin.y + (1 - y) * rect.size.height) / whole.height};
+            const float x = float(i % 2), y = float(i / 2);  // 0 at the left and bottom, 1 at the right and top
+            quad.corners[i].position = particle.position + Point{(x * 2 - 1) * halfSize, (y * 2 - 1) * halfSize};
+            if (!state.frame) continue;
+            const Size textureSize = state.frame->texture()->contentSize();
+            const Rect& rect = state.frame->rect();
+            quad.corners[i].texture = {(rect.origin.x + x * rect.size.width) / textureSize.width,
+                                       (rect.origin.y + (1 - y) * rect.size.height) / textureSize.height};
         }
-        quad.color = {mix(s.startColor.r, s.endColor.r), mix(s.startColor.g, s.endColor.g),
-                      mix(s.startColor.b, s.endColor.b)};
-        quad.opacity = std::uint8_t(255 * (1 - t));
+        quad.color = {interpolate(state.startColor.r, state.endColor.r),
+                      interpolate(state.startColor.g, state.endColor.g),
+                      interpolate(state.startColor.b, state.endColor.b)};
+        quad.opacity = std::uint8_t(255 * (1 - progress));
         quads.push_back(quad);
     }
-    renderer.draw(s.frame ? s.frame->texture() : nullptr, quads);
+    renderer.draw(state.frame ? state.frame->texture() : nullptr, quads);
 }
 
 }  // namespace engine

@@ -39,7 +39,7 @@ protected:
 
 private:
     void advance(float seconds);
-    void throwOut(float count);
+    void emitParticles(float count);
     struct State;
     std::unique_ptr<State> state_;
 };

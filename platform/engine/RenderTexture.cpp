@@ -12,13 +12,13 @@ namespace engine {
 struct RenderTexture::State {
     Texture* texture;
     std::array<float, 4> background = {0, 0, 0, 0};
-    std::vector<Ref<Node>> painted = {};  // nodes painted since the last `clear`
+    std::vector<Ref<Node>> paintedNodes = {};  // nodes painted since the last `clear`
 
     void repaint() {
         Renderer* const renderer = Renderer::current();
         if (!renderer) return;
         renderer->beginTarget(*texture, background);
-        for (const Ref<Node>& node : painted) node->visit(*renderer);
+        for (const Ref<Node>& node : paintedNodes) node->visit(*renderer);
         renderer->endTarget();
     }
 };
@@ -29,8 +29,8 @@ RenderTexture::~RenderTexture() = default;
 RenderTexture* RenderTexture::create(int width, int height) {
     if (width <= 0 || height <= 0) return nullptr;
     auto* const target = new RenderTexture;
-    const auto pixels = [](int points) { return int(float(points) * Director::kPixelsPerPoint); };
-    target->texture_ = Ref<Texture>::adopt(new Texture(pixels(width), pixels(height)));
+    const auto toPixels = [](int points) { return int(float(points) * Director::kPixelsPerPoint); };
+    target->texture_ = Ref<Texture>::adopt(new Texture(toPixels(width), toPixels(height)));
     target->state_ = std::make_shared<State>(State{target->texture_.get()});
     target->texture_->source().repaint = [state = target->state_] { state->repaint(); };
     target->setContentSize({float(width), float(height)});
@@ -40,23 +40,23 @@ RenderTexture* RenderTexture::create(int width, int height) {
 }
 
 void RenderTexture::clear(Color color, float alpha) {
-    const float light = alpha / 255;  // the colours of render textures are premultiplied by alpha
-    state_->background = {float(color.r) * light, float(color.g) * light, float(color.b) * light, alpha};
-    state_->painted.clear();
+    const float factor = alpha / 255;  // the colours of render textures are premultiplied by alpha
+    state_->background = {float(color.r) * factor, float(color.g) * factor, float(color.b) * factor, alpha};
+    state_->paintedNodes.clear();
     state_->repaint();
 }
 
 void RenderTexture::paint(Node* node) {
     paint([node](Renderer& renderer) { node->visit(renderer); });
-    std::erase(state_->painted, node);  // one entry per node is enough: `repaint` draws its current state
-    state_->painted.emplace_back(node);
+    std::erase(state_->paintedNodes, node);  // one entry per node is enough: `repaint` draws its current state
+    state_->paintedNodes.emplace_back(node);
 }
 
-void RenderTexture::paint(const std::function<void(Renderer&)>& drawing) {
+void RenderTexture::paint(const std::function<void(Renderer&)>& draw) {
     Renderer* const renderer = Renderer::current();
     if (!renderer) return;
-    renderer->beginTarget(*texture_, std::nullopt);
-    drawing(*renderer);
+    renderer->beginTarget(*texture_, /*clear=*/std::nullopt);
+    draw(*renderer);
     renderer->endTarget();
 }
 

@@ -25,7 +25,7 @@ public:
     static Shader* create(std::string vertexSource, std::string fragmentSource);
     ~Shader() override;
     /// Returns false if the program failed to compile. The engine's own program is then used instead.
-    bool works() const { return !program.failed; }
+    bool isUsable() const { return !program.failed; }
 
     const std::string& vertexSource() const { return vertexSource_; }
     const std::string& fragmentSource() const { return fragmentSource_; }
@@ -99,7 +99,7 @@ public:
     virtual void endTarget() = 0;
 
     /// Uploads the pixels of a texture to graphics memory now, instead of when it is first drawn.
-    virtual void prepare(Texture& texture) = 0;
+    virtual void uploadTexture(Texture& texture) = 0;
 
     /// Returns the renderer, or null while graphics are not running.
     static Renderer* current();

@@ -13,44 +13,45 @@ namespace {
 
 struct Timer {
     Scheduler::Key key;
-    std::function<void(float)> call;
+    std::function<void(float)> callback;
     double interval;
     bool repeats;
-    double last;  // time of the last call; before the first call, the time when the timer was scheduled
-    double due;
+    double lastCallTime;  // before the first call, the time when the timer was scheduled
+    double dueTime;
     /// Number of the frame in which a timer callback scheduled this timer, or 0 if none did. The timer isn't called in
     /// that frame.
-    unsigned frame;
-    bool ended = false;
+    unsigned schedulingFrame;
+    bool isRemoved = false;
 };
 
-struct Wake : WakeFlag {
-    std::atomic<bool> raised = false;
-    void wake() noexcept override { raised = true; }
+struct AtomicWakeFlag : WakeFlag {
+    std::atomic<bool> isRaised = false;
+    void wake() noexcept override { isRaised = true; }
 };
 
 struct Target {
     Object* object;
-    std::weak_ptr<Object* const> life;
+    std::weak_ptr<Object* const> lifeToken;
     bool isNode;
-    Weak<Node> clock;  // node whose time is used; empty for real time
-    bool scaled;
+    Weak<Node> followedNode;  // the object itself if it is a node; empty for real time
+    bool usesScaledTime;
     bool paused = false;
-    std::shared_ptr<Wake> wake = {};
+    std::shared_ptr<AtomicWakeFlag> wakeFlag = {};
     std::vector<Timer> timers = {};
-    double now = 0;        // in seconds; doesn't advance during pauses
-    unsigned movedIn = 0;  // last frame in which `now` advanced
+    double now = 0;                  // in seconds; doesn't advance during pauses
+    unsigned lastAdvancedFrame = 0;  // last frame in which `now` advanced
 
-    bool moves() const {
+    bool isTimeRunning() const {
         if (paused) return false;
-        if (!scaled) return true;
-        const Ref<Node> node = clock.lock();
-        return node && node->isRunning();
+        if (!usesScaledTime) return true;
+        const Ref<Node> node = followedNode.lock();
+        return node && node->isOnScreen();
     }
-    bool follows() const { return scaled && !isNode; }
+    /// Whether the object isn't a node, but follows one.
+    bool isFollower() const { return usesScaledTime && !isNode; }
     /// Whether the entry can be deleted. It is kept even without timers if it stores a pause, a wake flag, or the node
     /// that an object follows.
-    bool isIdle() const { return timers.empty() && isNode && !paused && !wake; }
+    bool isDeletable() const { return timers.empty() && isNode && !paused && !wakeFlag; }
 };
 
 constexpr double kRounding = 1e-6;  // tolerance in seconds: 60 frames of 1/60 second must count as one second
@@ -58,29 +59,35 @@ constexpr double kRounding = 1e-6;  // tolerance in seconds: 60 frames of 1/60 s
 }  // namespace
 
 struct Scheduler::State {
-    std::unordered_map<const Object*, std::shared_ptr<Target>> byObject;
-    std::vector<std::shared_ptr<Target>> inOrder;  // in insertion order
-    unsigned frame = 0;
-    bool advancing = false;
-    bool hasEnded = false;  // whether there are timers or targets to delete
+    std::unordered_map<const Object*, std::shared_ptr<Target>> targetByObject;
+    std::vector<std::shared_ptr<Target>> targets;  // in the order in which they were added
+    unsigned currentFrame = 0;
+    bool isAdvancing = false;
+    bool needsCleanup = false;  // whether there are timers or targets to delete
 
     std::shared_ptr<Target> find(const Object* object) const {
-        const auto place = byObject.find(object);
+        const auto it = targetByObject.find(object);
         // The object may have been destroyed, and a new one created at the same address.
-        return place != byObject.end() && !place->second->life.expired() ? place->second : nullptr;
+        return it != targetByObject.end() && !it->second->lifeToken.expired() ? it->second : nullptr;
     }
     Target& targetFor(Object* object) {
-        if (auto known = find(object)) return *known;
+        if (auto existingTarget = find(object)) return *existingTarget;
         auto* const node = dynamic_cast<Node*>(object);
-        auto target =
-            std::make_shared<Target>(Target{object, object->lifeToken(), node != nullptr, node, node != nullptr});
-        byObject[object] = target;
-        inOrder.push_back(target);
+        const bool isNode = node != nullptr;
+        auto target = std::make_shared<Target>(Target{.object = object,
+                                                      .lifeToken = object->lifeToken(),
+                                                      .isNode = isNode,
+                                                      .followedNode = node,
+                                                      .usesScaledTime = isNode});
+        targetByObject[object] = target;
+        targets.push_back(target);
         return *target;
     }
-    void end(Timer& timer) { timer.ended = hasEnded = true; }
-    void call(Target& target);
-    void forgetEnded();
+    /// Marks the timer as removed. It is deleted at the end of `advance`, because a loop over the timers may still be
+    /// running.
+    void removeTimer(Timer& timer) { timer.isRemoved = needsCleanup = true; }
+    void callDueTimers(Target& target);
+    void deleteRemovedTimers();
 };
 
 Scheduler::Scheduler() : state_(new State) {}
@@ -90,44 +97,47 @@ Scheduler& Scheduler::instance() {
     return *scheduler;
 }
 
-void Scheduler::add(Object* object, const Key& key, std::function<void(float)> call, float interval, bool repeats) {
+void Scheduler::addTimer(Object* object, const Key& key, std::function<void(float)> callback, float interval,
+                         bool repeats) {
     Target& target = state_->targetFor(object);
-    const unsigned thisFrame = state_->advancing ? state_->frame : 0;
+    const unsigned schedulingFrame = state_->isAdvancing ? state_->currentFrame : 0;
     for (Timer& timer : target.timers) {
-        if (timer.ended || timer.key != key) continue;
+        if (timer.isRemoved || timer.key != key) continue;
         // A timer that is already due can still be called in this frame. Otherwise, code that schedules it again in
         // every frame would delay it forever.
-        if (timer.due > target.now + kRounding) timer.frame = thisFrame;
-        if (!repeats || !timer.repeats) timer.last = target.now;
+        if (timer.dueTime > target.now + kRounding) timer.schedulingFrame = schedulingFrame;
+        const bool measuresFromNow = !repeats || !timer.repeats;
+        if (measuresFromNow) timer.lastCallTime = target.now;
         timer.interval = interval;
-        timer.due = timer.last + interval;
+        timer.dueTime = timer.lastCallTime + interval;
         timer.repeats = repeats;
         return;
     }
-    target.timers.push_back({key, std::move(call), interval, repeats, target.now, target.now + interval, thisFrame});
+    target.timers.push_back(
+        {key, std::move(callback), interval, repeats, target.now, target.now + interval, schedulingFrame});
 }
 
-void Scheduler::remove(Object* object, const Key& key) {
+void Scheduler::removeTimer(Object* object, const Key& key) {
     if (const auto target = state_->find(object))
         for (Timer& timer : target->timers)
-            if (timer.key == key) state_->end(timer);
+            if (timer.key == key) state_->removeTimer(timer);
 }
 
-bool Scheduler::has(const Object* object, const Key& key) const {
+bool Scheduler::hasTimer(const Object* object, const Key& key) const {
     const auto target = state_->find(object);
     return target && std::any_of(target->timers.begin(), target->timers.end(),
-                                 [&](const Timer& timer) { return !timer.ended && timer.key == key; });
+                                 [&](const Timer& timer) { return !timer.isRemoved && timer.key == key; });
 }
 
 void Scheduler::unscheduleAll(Object* object) {
     if (const auto target = state_->find(object))
-        for (Timer& timer : target->timers) state_->end(timer);
+        for (Timer& timer : target->timers) state_->removeTimer(timer);
 }
 
 void Scheduler::followNode(Object* object, Node* node) {
     Target& target = state_->targetFor(object);
-    target.clock = node;
-    target.scaled = true;
+    target.followedNode = node;
+    target.usesScaledTime = true;
 }
 
 void Scheduler::pause(Object* object) { state_->targetFor(object).paused = true; }
@@ -135,58 +145,63 @@ void Scheduler::resume(Object* object) { state_->targetFor(object).paused = fals
 
 std::shared_ptr<WakeFlag> Scheduler::wakeFlag(Object* object) {
     Target& target = state_->targetFor(object);
-    if (!target.wake) target.wake = std::make_shared<Wake>();
-    return target.wake;
+    if (!target.wakeFlag) target.wakeFlag = std::make_shared<AtomicWakeFlag>();
+    return target.wakeFlag;
 }
 
 void Scheduler::advance(double realSeconds, double scaledSeconds) {
-    ++state_->frame;
-    state_->advancing = true;
+    ++state_->currentFrame;
+    state_->isAdvancing = true;
     // Advance the time of all targets before calling any timer. If a callback schedules a timer, the delay of this
     // timer then always starts at the end of the current frame, whatever its target is.
-    for (const std::shared_ptr<Target>& target : state_->inOrder) {
-        if (target->wake && target->wake->raised.exchange(false)) target->paused = false;
-        if (target->life.expired()) state_->hasEnded = true;
-        if (target->timers.empty() || target->life.expired() || !target->moves()) continue;
-        target->now += target->scaled ? scaledSeconds : realSeconds;
-        target->movedIn = state_->frame;
+    for (const std::shared_ptr<Target>& target : state_->targets) {
+        if (target->wakeFlag && target->wakeFlag->isRaised.exchange(false)) target->paused = false;
+        if (target->lifeToken.expired()) state_->needsCleanup = true;
+        if (target->timers.empty() || target->lifeToken.expired() || !target->isTimeRunning()) continue;
+        target->now += target->usesScaledTime ? scaledSeconds : realSeconds;
+        target->lastAdvancedFrame = state_->currentFrame;
     }
-    for (const bool follows : {false, true}) {
+    // Call the timers of followers, such as actions, after all others.
+    for (const bool callsFollowers : {false, true}) {
         // Iterate by index, since callbacks may add targets. The timers of a new target are first called in the next
         // frame.
-        const std::size_t targets = state_->inOrder.size();
-        for (std::size_t t = 0; t < targets; ++t) {
-            const std::shared_ptr<Target> target = state_->inOrder[t];
-            if (target->movedIn == state_->frame && target->follows() == follows) state_->call(*target);
+        const std::size_t targetCount = state_->targets.size();
+        for (std::size_t i = 0; i < targetCount; ++i) {
+            const std::shared_ptr<Target> target = state_->targets[i];
+            const bool hasAdvanced = target->lastAdvancedFrame == state_->currentFrame;
+            if (hasAdvanced && target->isFollower() == callsFollowers) state_->callDueTimers(*target);
         }
     }
-    state_->advancing = false;
-    if (std::exchange(state_->hasEnded, false)) state_->forgetEnded();
+    state_->isAdvancing = false;
+    if (std::exchange(state_->needsCleanup, false)) state_->deleteRemovedTimers();
 }
 
-void Scheduler::State::call(Target& target) {
-    if (target.life.expired()) return;
-    const Ref<Object> alive(target.object);
-    const std::size_t timers = target.timers.size();
-    for (std::size_t i = 0; i < timers && target.moves(); ++i) {
+void Scheduler::State::callDueTimers(Target& target) {
+    if (target.lifeToken.expired()) return;
+    const Ref<Object> keepAlive(target.object);
+    const std::size_t timerCount = target.timers.size();
+    // A callback may pause the target or remove its node from the screen. The other timers are then called later.
+    for (std::size_t i = 0; i < timerCount && target.isTimeRunning(); ++i) {
         Timer& timer = target.timers[i];
-        if (timer.ended || timer.frame == frame || timer.due > target.now + kRounding) continue;
-        const double told = target.now - timer.last;
-        timer.last = target.now;
-        timer.due += timer.interval;
-        if (timer.due <= target.now + kRounding) timer.due = target.now + timer.interval;  // skips missed calls
-        if (!timer.repeats) end(timer);
-        const auto call = timer.call;  // a copy: the callback may add timers, which moves this one in memory
-        call(float(told));
+        const bool isDue = timer.dueTime <= target.now + kRounding;
+        const bool isNewInThisFrame = timer.schedulingFrame == currentFrame;
+        if (!isDue || isNewInThisFrame || timer.isRemoved) continue;
+        const double secondsSinceLastCall = target.now - timer.lastCallTime;
+        timer.lastCallTime = target.now;
+        timer.dueTime += timer.interval;
+        if (timer.dueTime <= target.now + kRounding) timer.dueTime = target.now + timer.interval;  // skips missed calls
+        if (!timer.repeats) removeTimer(timer);
+        const auto callback = timer.callback;  // a copy: the callback may add timers, which moves this one in memory
+        callback(float(secondsSinceLastCall));
     }
 }
 
-void Scheduler::State::forgetEnded() {
-    std::erase_if(inOrder, [this](const std::shared_ptr<Target>& target) {
-        std::erase_if(target->timers, [](const Timer& timer) { return timer.ended; });
-        if (!target->life.expired() && !target->isIdle()) return false;
-        const auto place = byObject.find(target->object);
-        if (place != byObject.end() && place->second == target) byObject.erase(place);
+void Scheduler::State::deleteRemovedTimers() {
+    std::erase_if(targets, [this](const std::shared_ptr<Target>& target) {
+        std::erase_if(target->timers, [](const Timer& timer) { return timer.isRemoved; });
+        if (!target->lifeToken.expired() && !target->isDeletable()) return false;
+        const auto it = targetByObject.find(target->object);
+        if (it != targetByObject.end() && it->second == target) targetByObject.erase(it);
         return true;
     });
 }

@@ -32,19 +32,19 @@ public:
 
     template <class T, class Base>
     void schedule(T* target, void (Base::*method)(float), float interval = 0) {
-        add(target, key(method), bound(target, method), interval, true);
+        addTimer(target, keyOf(method), bindMethod(target, method), interval, /*repeats=*/true);
     }
     template <class T, class Base>
     void scheduleOnce(T* target, void (Base::*method)(float), float delay) {
-        add(target, key(method), bound(target, method), delay, false);
+        addTimer(target, keyOf(method), bindMethod(target, method), delay, /*repeats=*/false);
     }
     template <class Base>
     void unschedule(Object* target, void (Base::*method)(float)) {
-        remove(target, key(method));
+        removeTimer(target, keyOf(method));
     }
     template <class Base>
     bool isScheduled(const Object* target, void (Base::*method)(float)) const {
-        return has(target, key(method));
+        return hasTimer(target, keyOf(method));
     }
     void unscheduleAll(Object* target);
 
@@ -68,19 +68,19 @@ private:
     Scheduler();
     ~Scheduler() = delete;  // the only instance is never destroyed
     template <class Method>
-    static Key key(Method method) {
+    static Key keyOf(Method method) {
         static_assert(sizeof method <= sizeof(Key));
         Key result{};
         std::memcpy(result.data(), &method, sizeof method);
         return result;
     }
     template <class T, class Base>
-    static std::function<void(float)> bound(T* target, void (Base::*method)(float)) {
+    static std::function<void(float)> bindMethod(T* target, void (Base::*method)(float)) {
         return [target, method](float seconds) { (target->*method)(seconds); };
     }
-    void add(Object* target, const Key& key, std::function<void(float)> call, float interval, bool repeats);
-    void remove(Object* target, const Key& key);
-    bool has(const Object* target, const Key& key) const;
+    void addTimer(Object* target, const Key& key, std::function<void(float)> callback, float interval, bool repeats);
+    void removeTimer(Object* target, const Key& key);
+    bool hasTimer(const Object* target, const Key& key) const;
 
     struct State;
     State* state_;

@@ -52,15 +52,15 @@ public:
     void setLocked(bool locked) { locked_ = locked; }
     bool isLocked() const { return locked_; }
     /// Scrolls just far enough to make a rectangle in the container visible, without exceeding the scroll limits.
-    void show(Rect inContainer, float seconds = 0);
+    void scrollToRect(Rect inContainer, float seconds = 0);
     /// Whether a finger is touching the view.
-    bool isDragging() const { return dragging_; }
+    bool isTouched() const { return touched_; }
     /// Whether the current touch has moved far enough to scroll.
     bool hasTouchMoved() const { return touchMoved_; }
     /// Whether a touch that began on a control in the view has moved so far that it should scroll the view instead.
-    bool wantsDrag(const Touch& touch) const;
+    bool shouldTakeOverTouch(const Touch& touch) const;
 
-    bool showsChildrenAt(Point local) const override;
+    bool showsChildrenAt(Point localPoint) const override;
     void addLayoutChild(Node* child) override;
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
     void visit(Renderer& renderer) override;
@@ -74,25 +74,26 @@ public:
 protected:
     ScrollView();
     /// Whether a movement is long enough to be a drag. Fingers also move a little during a tap.
-    static bool isFar(Point way);
+    static bool isDragDistance(Point movement);
     /// Sets the position of the container, even beyond the scroll limits, and calls the delegate.
     virtual void moveContainer(Point offset);
 
 private:
     friend class ScrollAction;
     void decelerate(float seconds);
-    Point allowed(Point way) const;
-    Point clamped(Point offset) const;
+    /// Returns the part of a movement that scrolls the view: 0 in a direction in which the view doesn't scroll.
+    Point alongScrollDirection(Point movement) const;
+    Point clampOffset(Point offset) const;
 
     Ref<Node> container_;
     ScrollDelegate* delegate_ = nullptr;
     ScrollDirection direction_ = ScrollDirection::kBoth;
     bool bounces_ = true;
     bool locked_ = false;
-    bool dragging_ = false;
+    bool touched_ = false;
     bool touchMoved_ = false;
-    Point speed_;  // in points per second
-    std::int64_t lastMove_ = 0;
+    Point speed_;                    // in points per second
+    std::int64_t lastMoveTime_ = 0;  // in milliseconds
 };
 
 /// Cell of a table. When it leaves the visible area, it can be reused for another row.
@@ -170,10 +171,10 @@ protected:
     void moveContainer(Point offset) override;
 
 private:
-    void showCells();
+    void updateVisibleCells();
     void recycle(const Ref<TableCell>& cell);
     bool hasLeftTouchedCell(const Touch& touch) const;
-    void forgetTouchedCell();
+    void unhighlightTouchedCell();
     struct Cells;
     std::unique_ptr<Cells> cells_;
     TableDataSource* source_ = nullptr;

@@ -10,19 +10,20 @@
 namespace engine {
 namespace {
 
-/// Returns a quad that draws a part of a frame into the rectangle `place` of a node. `from` and `to` are opposite
-/// corners of that part: (0, 0) is the lower left of the frame, (1, 1) the upper right.
-Quad part(const SpriteFrame& frame, Point from, Point to, Rect place) {
-    const Size whole = frame.texture()->contentSize();
+/// Returns a quad that draws a part of a frame into the rectangle `target` of a node. `lowerLeft` and `upperRight` are
+/// the corners of that part: (0, 0) is the lower left of the frame, (1, 1) the upper right. Swapped coordinates flip
+/// the image.
+Quad createQuad(const SpriteFrame& frame, Point lowerLeft, Point upperRight, Rect target) {
+    const Size textureSize = frame.texture()->contentSize();
     const Rect& rect = frame.rect();
-    const auto u = [&](float x) { return (rect.origin.x + x * rect.size.width) / whole.width; };
-    const auto v = [&](float y) { return (rect.origin.y + (1 - y) * rect.size.height) / whole.height; };
-    const Point low = place.origin;
-    const Point high{place.right(), place.top()};
-    return {{{{low.x, low.y}, {u(from.x), v(from.y)}},
-             {{high.x, low.y}, {u(to.x), v(from.y)}},
-             {{low.x, high.y}, {u(from.x), v(to.y)}},
-             {{high.x, high.y}, {u(to.x), v(to.y)}}},
+    const auto toTextureX = [&](float x) { return (rect.origin.x + x * rect.size.width) / textureSize.width; };
+    const auto toTextureY = [&](float y) { return (rect.origin.y + (1 - y) * rect.size.height) / textureSize.height; };
+    const float left = toTextureX(lowerLeft.x), right = toTextureX(upperRight.x);
+    const float bottom = toTextureY(lowerLeft.y), top = toTextureY(upperRight.y);
+    return {{{{target.origin.x, target.origin.y}, {left, bottom}},
+             {{target.right(), target.origin.y}, {right, bottom}},
+             {{target.origin.x, target.top()}, {left, top}},
+             {{target.right(), target.top()}, {right, top}}},
             {}};
 }
 
@@ -30,7 +31,7 @@ Quad part(const SpriteFrame& frame, Point from, Point to, Rect place) {
 
 // --- Sprite
 
-Sprite* Sprite::create() { return initialized(new Sprite); }
+Sprite* Sprite::create() { return initAndAutorelease(new Sprite); }
 
 Sprite* Sprite::create(SpriteFrame* frame) {
     Sprite* const sprite = create();
@@ -53,22 +54,28 @@ void Sprite::setFrame(SpriteFrame* frame) {
 void Sprite::setTexture(Texture* texture) { setFrame(SpriteFrame::create(texture)); }
 
 bool Sprite::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    const auto flag = value.flag();
-    if (name == "flip_x" && flag) return setFlippedX(*flag), true;
-    if (name == "flip_y" && flag) return setFlippedY(*flag), true;
-    return Node::setLayoutProperty(name, value);
+    const bool isFlip = name == "flip_x" || name == "flip_y";
+    if (!isFlip) return Node::setLayoutProperty(name, value);
+    const auto isFlipped = value.flag();
+    if (!isFlipped) return false;
+    if (name == "flip_x")
+        setFlippedX(*isFlipped);
+    else
+        setFlippedY(*isFlipped);
+    return true;
 }
 
 void Sprite::draw(Renderer& renderer) {
     if (!frame_) return;
-    const Point from{flippedX_ ? 1.0f : 0.0f, flippedY_ ? 1.0f : 0.0f};
-    const Quad quad = part(*frame_, from, {1 - from.x, 1 - from.y}, {{0, 0}, contentSize()});
+    const Point lowerLeft{flippedX_ ? 1.0f : 0.0f, flippedY_ ? 1.0f : 0.0f};
+    const Point upperRight{1 - lowerLeft.x, 1 - lowerLeft.y};
+    const Quad quad = createQuad(*frame_, lowerLeft, upperRight, {{0, 0}, contentSize()});
     renderer.draw(frame_->texture(), {&quad, 1});
 }
 
 // --- NineSlice
 
-NineSlice* NineSlice::create() { return initialized(new NineSlice); }
+NineSlice* NineSlice::create() { return initAndAutorelease(new NineSlice); }
 
 NineSlice* NineSlice::create(SpriteFrame* frame) {
     NineSlice* const node = create();
@@ -95,9 +102,9 @@ void NineSlice::setInsets(float left, float top, float right, float bottom) {
 
 bool NineSlice::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     if (name == "insets") {
-        const auto sides = numbersFrom(value.text(), 4);
-        if (sides.empty()) return false;
-        setInsets(sides[0], sides[1], sides[2], sides[3]);
+        const auto insets = parseNumbers(value.text(), 4);
+        if (insets.empty()) return false;
+        setInsets(insets[0], insets[1], insets[2], insets[3]);
         return true;
     }
     return Node::setLayoutProperty(name, value);
@@ -105,23 +112,27 @@ bool NineSlice::setLayoutProperty(std::string_view name, const LayoutValue& valu
 
 void NineSlice::draw(Renderer& renderer) {
     if (!frame_) return;
-    const Size picture = frame_->rect().size;
+    const Size frameSize = frame_->rect().size;
     const Size size = contentSize();
-    const auto inset = [&](int i, float side) { return insets_[i] >= 0 ? std::min(insets_[i], side / 2) : side / 3; };
-    const float left = inset(0, picture.width), right = inset(2, picture.width);
-    const float top = inset(1, picture.height), bottom = inset(3, picture.height);
+    const auto insetOf = [](float inset, float frameLength) {
+        return inset >= 0 ? std::min(inset, frameLength / 2) : frameLength / 3;
+    };
+    const float left = insetOf(insets_[0], frameSize.width), right = insetOf(insets_[2], frameSize.width);
+    const float top = insetOf(insets_[1], frameSize.height), bottom = insetOf(insets_[3], frameSize.height);
     // Shrink the corners if the node is too small for them.
-    const float narrow = std::min(1.0f, size.width / std::max(left + right, 0.001f));
-    const float low = std::min(1.0f, size.height / std::max(top + bottom, 0.001f));
-    const float xs[] = {0, left * narrow, size.width - right * narrow, size.width};
-    const float ys[] = {0, bottom * low, size.height - top * low, size.height};
-    const float us[] = {0, left / picture.width, 1 - right / picture.width, 1};
-    const float vs[] = {0, bottom / picture.height, 1 - top / picture.height, 1};
+    const float scaleX = std::min(1.0f, size.width / std::max(left + right, 0.001f));
+    const float scaleY = std::min(1.0f, size.height / std::max(top + bottom, 0.001f));
+    // Positions of the grid lines between the slices: in the node (in points) and in the frame (from 0 to 1).
+    const float nodeX[] = {0, left * scaleX, size.width - right * scaleX, size.width};
+    const float nodeY[] = {0, bottom * scaleY, size.height - top * scaleY, size.height};
+    const float frameX[] = {0, left / frameSize.width, 1 - right / frameSize.width, 1};
+    const float frameY[] = {0, bottom / frameSize.height, 1 - top / frameSize.height, 1};
     Quad quads[9];
     for (int i = 0; i < 9; ++i) {
-        const int x = i % 3, y = i / 3;
-        quads[i] = part(*frame_, {us[x], vs[y]}, {us[x + 1], vs[y + 1]},
-                        {{xs[x], ys[y]}, {xs[x + 1] - xs[x], ys[y + 1] - ys[y]}});
+        const int column = i % 3, row = i / 3;
+        const Rect target{{nodeX[column], nodeY[row]},
+                          {nodeX[column + 1] - nodeX[column], nodeY[row + 1] - nodeY[row]}};
+        quads[i] = createQuad(*frame_, {frameX[column], frameY[row]}, {frameX[column + 1], frameY[row + 1]}, target);
     }
     renderer.draw(frame_->texture(), quads);
 }
@@ -130,13 +141,15 @@ void NineSlice::draw(Renderer& renderer) {
 
 ProgressBar* ProgressBar::create(Sprite* sprite) {
     if (!sprite) return nullptr;
-    ProgressBar* const bar = initialized(new ProgressBar(sprite));
+    ProgressBar* const bar = initAndAutorelease(new ProgressBar(sprite));
     bar->setAnchor(sprite->anchor());
     bar->setContentSize(sprite->contentSize());
     return bar;
 }
 
-void ProgressBar::setPercentage(float percentage) { percentage_ = percentage > 0 ? std::min(percentage, 100.0f) : 0; }
+void ProgressBar::setPercentage(float percentage) {
+    percentage_ = percentage > 0 ? std::min(percentage, 100.0f) : 0;  // NaN isn't greater than 0
+}
 
 bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
     sprite_->setFrame(frame);
@@ -146,22 +159,21 @@ bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
 
 void ProgressBar::draw(Renderer& renderer) {
     if (!sprite_->frame() || percentage_ == 0) return;
-    const float shown = percentage_ / 100;
     /// Returns the visible range along one axis, as fractions of the sprite's size.
-    const auto span = [&](float middle, float rate) {
-        const float length = 1 - rate + rate * shown;
-        const float from = std::clamp(middle - length / 2, 0.0f, 1 - length);
-        return std::pair(from, from + length);
+    const auto visibleRange = [progress = percentage_ / 100](float midpoint, float changeRate) {
+        const float length = 1 - changeRate + changeRate * progress;
+        const float begin = std::clamp(midpoint - length / 2, 0.0f, 1 - length);
+        return std::pair(begin, begin + length);
     };
-    const auto [left, right] = span(midpoint_.x, changeRate_.x);
-    const auto [bottom, top] = span(midpoint_.y, changeRate_.y);
+    const auto [left, right] = visibleRange(midpoint_.x, changeRate_.x);
+    const auto [bottom, top] = visibleRange(midpoint_.y, changeRate_.y);
     const Size size = contentSize();
-    const auto inFrame = [&](float x, float y) {
+    const Rect target{{left * size.width, bottom * size.height},
+                      {(right - left) * size.width, (top - bottom) * size.height}};
+    const auto toFramePoint = [&](float x, float y) {
         return Point{sprite_->isFlippedX() ? 1 - x : x, sprite_->isFlippedY() ? 1 - y : y};
     };
-    Quad quad =
-        part(*sprite_->frame(), inFrame(left, bottom), inFrame(right, top),
-             {{left * size.width, bottom * size.height}, {(right - left) * size.width, (top - bottom) * size.height}});
+    Quad quad = createQuad(*sprite_->frame(), toFramePoint(left, bottom), toFramePoint(right, top), target);
     quad.color = sprite_->color();
     quad.opacity = sprite_->opacity();
     renderer.draw(sprite_->frame()->texture(), {&quad, 1});

@@ -26,7 +26,10 @@ public:
     void setFlippedY(bool flipped) { flippedY_ = flipped; }
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
-    bool setLayoutFrame(SpriteFrame* frame) override { return setFrame(frame), true; }
+    bool setLayoutFrame(SpriteFrame* frame) override {
+        setFrame(frame);
+        return true;
+    }
     void draw(Renderer& renderer) override;
 
 private:
@@ -49,12 +52,15 @@ public:
     void setInsets(float left, float top, float right, float bottom);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
-    bool setLayoutFrame(SpriteFrame* frame) override { return setFrame(frame), true; }
+    bool setLayoutFrame(SpriteFrame* frame) override {
+        setFrame(frame);
+        return true;
+    }
     void draw(Renderer& renderer) override;
 
 private:
     Ref<SpriteFrame> frame_;
-    float insets_[4] = {-1, -1, -1, -1};
+    float insets_[4] = {-1, -1, -1, -1};  // left, top, right, bottom; negative for the default
 };
 
 /// Progress bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size
@@ -96,7 +102,7 @@ public:
     void paint(Node* node);
     /// Calls a function that draws into the texture. The drawing is not repeated if the graphics context is lost. Does
     /// nothing if the game runs without graphics.
-    void paint(const std::function<void(Renderer&)>& drawing);
+    void paint(const std::function<void(Renderer&)>& draw);
     /// Returns the texture. Its top row comes first, as in any other image.
     Texture* texture() const;
 

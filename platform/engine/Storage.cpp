@@ -12,20 +12,22 @@
 namespace engine {
 namespace {
 
-constexpr const char* kStoreFile = "settings.kv";
+constexpr const char* kSettingsFile = "settings.kv";
 constexpr const char* kSecretFile = ".secret";
 constexpr std::size_t kSecretLength = 32;
 
 std::string pathOf(const char* name) { return Files::instance().writableFolder() + name; }
 
-void append(std::string& bytes, const std::string& text) { bytes += std::to_string(text.size()) + ':' + text; }
+/// Adds an entry of the form "length:text".
+void appendText(std::string& bytes, const std::string& text) { bytes += std::to_string(text.size()) + ':' + text; }
 
 /// Reads one entry of the form "length:text" and removes it from `bytes`. Returns false if there is no valid entry.
-bool take(std::string_view& bytes, std::string& text) {
+bool removeText(std::string_view& bytes, std::string& text) {
+    const char* const bytesEnd = bytes.data() + bytes.size();
     std::size_t length = 0;
-    const auto [end, error] = std::from_chars(bytes.data(), bytes.data() + bytes.size(), length);
-    if (error != std::errc() || end == bytes.data() + bytes.size() || *end != ':') return false;
-    bytes.remove_prefix(std::size_t(end - bytes.data()) + 1);
+    const auto [lengthEnd, error] = std::from_chars(bytes.data(), bytesEnd, length);
+    if (error != std::errc() || lengthEnd == bytesEnd || *lengthEnd != ':') return false;
+    bytes.remove_prefix(std::size_t(lengthEnd - bytes.data()) + 1);
     if (length > bytes.size()) return false;
     text = bytes.substr(0, length);
     bytes.remove_prefix(length);
@@ -36,38 +38,47 @@ bool take(std::string_view& bytes, std::string& text) {
 
 struct KeyValueStore::State {
     std::map<std::string, std::string> values;
-    bool loaded = false;
+    bool isLoaded = false;
 
-    std::map<std::string, std::string>& all() {
-        if (loaded) return values;
-        loaded = true;
-        const std::string path = pathOf(kStoreFile);
-        const auto bytes = Files::instance().read(path);
-        if (!bytes && !Files::instance().exists(path)) return values;
-        std::string_view rest;
-        if (bytes) rest = *bytes;
-        std::string key, value;
-        bool whole = bytes.has_value();
-        while (whole && !rest.empty()) {
-            whole = take(rest, key) && take(rest, value);
-            if (whole) values[key] = value;
-        }
-        if (!whole) {
-            writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as " + path + ".damaged");
-            std::error_code error;
-            std::filesystem::rename(path, path + ".damaged", error);
-            if (!error) save();
+    /// Returns the settings. The first call loads them from the device.
+    std::map<std::string, std::string>& loadedValues() {
+        if (!isLoaded) {
+            isLoaded = true;
+            load();
         }
         return values;
+    }
+
+    void load() {
+        const std::string path = pathOf(kSettingsFile);
+        if (!Files::instance().exists(path)) return;
+        const auto bytes = Files::instance().read(path);
+        const bool isComplete = bytes && parseValues(*bytes);
+        if (isComplete) return;
+        writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as " + path + ".damaged");
+        std::error_code error;
+        std::filesystem::rename(path, path + ".damaged", error);
+        if (!error) save();
+    }
+
+    /// Adds the settings in `bytes` to `values`, up to the first invalid one. Returns whether all of them are valid.
+    bool parseValues(std::string_view bytes) {
+        std::string key, value;
+        while (!bytes.empty()) {
+            const bool isValid = removeText(bytes, key) && removeText(bytes, value);
+            if (!isValid) return false;
+            values[key] = value;
+        }
+        return true;
     }
 
     bool save() const {
         std::string bytes;
         for (const auto& [key, value] : values) {
-            append(bytes, key);
-            append(bytes, value);
+            appendText(bytes, key);
+            appendText(bytes, value);
         }
-        return writeAtomically(pathOf(kStoreFile), bytes, true);
+        return writeAtomically(pathOf(kSettingsFile), bytes, /*ownerOnly=*/true);
     }
 };
 
@@ -78,48 +89,50 @@ KeyValueStore& KeyValueStore::instance() {
     return *store;
 }
 
-bool KeyValueStore::has(const std::string& key) const { return state_->all().contains(key); }
+bool KeyValueStore::has(const std::string& key) const { return state_->loadedValues().contains(key); }
 
 std::string KeyValueStore::text(const std::string& key, const std::string& fallback) const {
-    const auto value = state_->all().find(key);
-    return value == state_->all().end() ? fallback : value->second;
+    const auto value = state_->loadedValues().find(key);
+    return value == state_->loadedValues().end() ? fallback : value->second;
 }
 
 int KeyValueStore::integer(const std::string& key, int fallback) const {
-    return numberFrom<int>(text(key)).value_or(fallback);
+    return parseNumber<int>(text(key)).value_or(fallback);
 }
 
 bool KeyValueStore::flag(const std::string& key, bool fallback) const { return integer(key, fallback) != 0; }
-void KeyValueStore::setText(const std::string& key, const std::string& value) { state_->all()[key] = value; }
+void KeyValueStore::setText(const std::string& key, const std::string& value) { state_->loadedValues()[key] = value; }
 void KeyValueStore::setInteger(const std::string& key, int value) { setText(key, std::to_string(value)); }
 void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
 
 bool KeyValueStore::flush() {
-    state_->all();  // loads the settings: otherwise, saving would replace them with an empty file
-    const bool saved = state_->save();
-    if (!saved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
-    return saved;
+    state_->loadedValues();  // loads the settings: otherwise, saving would replace them with an empty file
+    const bool isSaved = state_->save();
+    if (!isSaved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
+    return isSaved;
 }
 
 namespace {
-std::string& language() {
-    static auto* const chosen = new std::string("zh");
-    return *chosen;
+std::string& currentLanguage() {
+    static auto* const language = new std::string("zh");
+    return *language;
 }
 }  // namespace
 
-std::string deviceLanguage() { return language(); }
-void setDeviceLanguage(std::string chosen) { language() = std::move(chosen); }
+std::string deviceLanguage() { return currentLanguage(); }
+void setDeviceLanguage(std::string language) { currentLanguage() = std::move(language); }
 
 std::string deviceSecret() {
     const std::string path = pathOf(kSecretFile);
-    const auto known = Files::instance().read(path);
-    if (known && known->size() == kSecretLength) return *known;
-    if (!known && Files::instance().exists(path)) return "";  // with a new secret, existing data could not be decrypted
-    std::random_device source;
-    std::string secret;
-    while (secret.size() < kSecretLength) secret += char(source());
-    return writeAtomically(path, secret, true) ? secret : std::string();
+    const auto existingSecret = Files::instance().read(path);
+    if (existingSecret && existingSecret->size() == kSecretLength) return *existingSecret;
+    const bool isUnreadable = !existingSecret && Files::instance().exists(path);
+    if (isUnreadable) return "";  // with a new secret, existing data could not be decrypted
+    std::random_device randomDevice;
+    std::string newSecret;
+    while (newSecret.size() < kSecretLength) newSecret += char(randomDevice());
+    const bool isSaved = writeAtomically(path, newSecret, /*ownerOnly=*/true);
+    return isSaved ? newSecret : std::string();
 }
 
 }  // namespace engine

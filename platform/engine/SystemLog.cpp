@@ -8,50 +8,52 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kLinesKept = 10000;
+constexpr std::size_t kMaxLines = 10000;
 
-struct Log {
-    std::mutex mutex;
+struct SystemLog {
+    std::mutex mutex;  // protects the other members
     std::deque<std::string> lines;
     bool echo = std::getenv("QORV_LOG") != nullptr;
 };
 
-Log& log() {
-    static auto* const lines = new Log;
-    return *lines;
+SystemLog& systemLog() {
+    static auto* const instance = new SystemLog;
+    return *instance;
 }
 
 }  // namespace
 
 void writeSystemLog(LogLevel level, std::string_view tag, std::string_view text) {
-    Log& all = log();
-    const std::lock_guard lock(all.mutex);
-    if (all.echo)
-        std::fprintf(stderr, "%c/%.*s: %.*s\n", "DIWE"[int(level)], int(tag.size()), tag.data(), int(text.size()),
+    SystemLog& log = systemLog();
+    const std::lock_guard lock(log.mutex);
+    if (log.echo) {
+        const char levelLetter = "DIWE"[int(level)];
+        std::fprintf(stderr, "%c/%.*s: %.*s\n", levelLetter, int(tag.size()), tag.data(), int(text.size()),
                      text.data());
-    all.lines.emplace_back(text);
-    if (all.lines.size() > kLinesKept) all.lines.pop_front();
+    }
+    log.lines.emplace_back(text);
+    if (log.lines.size() > kMaxLines) log.lines.pop_front();
 }
 
 std::vector<std::string> systemLogLines() {
-    Log& all = log();
-    const std::lock_guard lock(all.mutex);
-    return {all.lines.begin(), all.lines.end()};
+    SystemLog& log = systemLog();
+    const std::lock_guard lock(log.mutex);
+    return {log.lines.begin(), log.lines.end()};
 }
 
 void clearSystemLog() {
-    Log& all = log();
-    const std::lock_guard lock(all.mutex);
-    all.lines.clear();
+    SystemLog& log = systemLog();
+    const std::lock_guard lock(log.mutex);
+    log.lines.clear();
 }
 
 void setSystemLogEcho(bool echo) {
-    Log& all = log();
-    const std::lock_guard lock(all.mutex);
-    all.echo = echo;
+    SystemLog& log = systemLog();
+    const std::lock_guard lock(log.mutex);
+    log.echo = echo;
 }
 
-void writeAssertionLine(const char* file, const char* function, int line) {
+void logFailedAssertion(const char* file, const char* function, int line) {
     writeSystemLog(LogLevel::kError, "assertion",
                    std::string(file) + " function:" + function + " line:" + std::to_string(line));
 }

@@ -17,8 +17,8 @@ void clearSystemLog();
 void setSystemLogEcho(bool echo);
 
 /// Logs a failed precondition as an error: "FILE function:FUNCTION line:LINE". The program continues.
-void writeAssertionLine(const char* file, const char* function, int line);
+void logFailedAssertion(const char* file, const char* function, int line);
 
 }  // namespace engine
 
-#define ASSERTION_LINE() ::engine::writeAssertionLine(__FILE__, __func__, __LINE__)
+#define LOG_FAILED_ASSERTION() ::engine::logFailedAssertion(__FILE__, __func__, __LINE__)

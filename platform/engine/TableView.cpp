@@ -8,28 +8,34 @@
 
 namespace engine {
 namespace {
-constexpr std::size_t kIdleKept = 64;  // maximum number of unused cells to keep; some data sources never reuse any
+constexpr std::size_t kMaxUnusedCells = 64;  // a limit is needed because some data sources never reuse cells
 }
 
 struct TableView::Cells {
     /// Start position of each cell in the scroll direction, measured from the first cell. An additional last element
     /// contains the position at which the last cell ends. Empty if all cells have the same length.
-    std::vector<float> starts;
-    float length = 0;  // of each cell, if all have the same length
-    unsigned count = 0;
-    std::map<unsigned, Ref<TableCell>> visible;
-    std::vector<Ref<TableCell>> idle;
-    Weak<TableCell> touched;
-    unsigned changes = 0;  // increases when the visible cells change
+    std::vector<float> startPositions;
+    float cellLength = 0;  // of each cell, if all have the same length
+    unsigned cellCount = 0;
+    std::map<unsigned, Ref<TableCell>> visibleCells;
+    std::vector<Ref<TableCell>> unusedCells;
+    Weak<TableCell> touchedCell;
+    unsigned generation = 0;  // increases when the visible cells change
 
-    float startOf(unsigned index) const {
-        return starts.empty() ? length * float(index) : starts[std::min(index, count)];
+    float startPositionOf(unsigned index) const {
+        return startPositions.empty() ? cellLength * float(index) : startPositions[std::min(index, cellCount)];
     }
-    unsigned indexAt(float place) const {
-        if (count == 0) return 0;
-        if (starts.empty()) return length > 0 ? std::min(unsigned(std::max(place / length, 0.0f)), count - 1) : 0;
-        const auto after = std::upper_bound(starts.begin(), starts.end(), place);
-        return std::min(unsigned(std::max<long>(after - starts.begin() - 1, 0)), count - 1);
+    /// Returns the cell at this position. If the position is outside the table, returns the first or last cell.
+    unsigned indexAt(float position) const {
+        if (cellCount == 0) return 0;
+        const unsigned lastIndex = cellCount - 1;
+        if (startPositions.empty()) {
+            if (cellLength <= 0) return 0;
+            return std::min(unsigned(std::max(position / cellLength, 0.0f)), lastIndex);
+        }
+        const auto nextStart = std::upper_bound(startPositions.begin(), startPositions.end(), position);
+        const long index = std::max<long>(nextStart - startPositions.begin() - 1, 0);
+        return std::min(unsigned(index), lastIndex);
     }
 };
 
@@ -65,95 +71,103 @@ void TableView::setFillOrder(FillOrder order) {
 }
 
 void TableView::reload() {
-    const Ref<TableView> alive(this);
-    ++cells_->changes;
-    forgetTouchedCell();
-    while (!cells_->visible.empty()) recycle(cells_->visible.extract(cells_->visible.begin()).mapped());
-    cells_->starts.clear();
-    cells_->count = source_ ? source_->numberOfCells(this) : 0;
-    const bool vertical = direction() != ScrollDirection::kHorizontal;
+    const Ref<TableView> keepAlive(this);
+    ++cells_->generation;
+    unhighlightTouchedCell();
+    while (!cells_->visibleCells.empty()) {
+        const Ref<TableCell> cell = cells_->visibleCells.extract(cells_->visibleCells.begin()).mapped();
+        recycle(cell);
+    }
+    cells_->startPositions.clear();
+    cells_->cellCount = source_ ? source_->numberOfCells(this) : 0;
+    const bool isVertical = direction() != ScrollDirection::kHorizontal;
     const auto lengthOf = [&](unsigned index) {
         const Size size = source_->cellSize(this, index);
-        return std::max(vertical ? size.height : size.width, 0.0f);
+        return std::max(isVertical ? size.height : size.width, 0.0f);
     };
-    cells_->length = cells_->count ? lengthOf(0) : 0;
-    if (cells_->count > 1 && !source_->hasEqualCells(this)) {
-        cells_->starts.reserve(cells_->count + 1);
-        float place = 0;
-        for (unsigned i = 0; i < cells_->count; ++i) {
-            cells_->starts.push_back(place);
-            place += lengthOf(i);
+    cells_->cellLength = cells_->cellCount ? lengthOf(0) : 0;
+    if (cells_->cellCount > 1 && !source_->hasEqualCells(this)) {
+        cells_->startPositions.reserve(cells_->cellCount + 1);
+        float position = 0;
+        for (unsigned i = 0; i < cells_->cellCount; ++i) {
+            cells_->startPositions.push_back(position);
+            position += lengthOf(i);
         }
-        cells_->starts.push_back(place);
+        cells_->startPositions.push_back(position);
     }
-    const float all = cells_->startOf(cells_->count);
-    container()->setContentSize(vertical ? Size{viewSize().width, all} : Size{all, viewSize().height});
-    setOffset({0, minOffset().y});
+    const float totalLength = cells_->startPositionOf(cells_->cellCount);
+    container()->setContentSize(isVertical ? Size{viewSize().width, totalLength}
+                                           : Size{totalLength, viewSize().height});
+    const Point offsetOfFirstCell{0, minOffset().y};
+    setOffset(offsetOfFirstCell);
 }
 
 void TableView::recycle(const Ref<TableCell>& cell) {
-    if (const auto touched = cells_->touched.lock(); touched == cell) forgetTouchedCell();
+    if (const auto touchedCell = cells_->touchedCell.lock(); touchedCell == cell) unhighlightTouchedCell();
     cell->removeFromParent();
     cell->setIndex(TableCell::kNoIndex);
-    if (cells_->idle.size() < kIdleKept) cells_->idle.push_back(cell);
+    if (cells_->unusedCells.size() < kMaxUnusedCells) cells_->unusedCells.push_back(cell);
 }
 
 TableCell* TableView::takeRecycledCell() {
-    if (cells_->idle.empty()) return nullptr;
-    const Ref<TableCell> cell = cells_->idle.back();
-    cells_->idle.pop_back();
+    if (cells_->unusedCells.empty()) return nullptr;
+    const Ref<TableCell> cell = cells_->unusedCells.back();
+    cells_->unusedCells.pop_back();
     cell->retain();
     cell->autorelease();  // keeps the cell alive until the data source has returned it to the table
     return cell.get();
 }
 
 TableCell* TableView::cellAt(unsigned index) const {
-    const auto cell = cells_->visible.find(index);
-    return cell == cells_->visible.end() ? nullptr : cell->second.get();
+    const auto it = cells_->visibleCells.find(index);
+    return it == cells_->visibleCells.end() ? nullptr : it->second.get();
 }
 
 Point TableView::cellOffset(unsigned index) const {
-    const float start = cells_->startOf(index);
+    const float start = cells_->startPositionOf(index);
     if (direction() == ScrollDirection::kHorizontal) return {start, 0};
     if (fillOrder_ == FillOrder::kBottomUp) return {0, start};
-    return {0, container()->contentSize().height - cells_->startOf(index + 1)};
+    return {0, container()->contentSize().height - cells_->startPositionOf(index + 1)};
 }
 
 void TableView::moveContainer(Point offset) {
     ScrollView::moveContainer(offset);
-    showCells();
+    updateVisibleCells();
 }
 
-void TableView::showCells() {
-    if (!source_ || cells_->count == 0) return;
-    const bool vertical = direction() != ScrollDirection::kHorizontal;
-    const float window = vertical ? viewSize().height : viewSize().width;
+void TableView::updateVisibleCells() {
+    if (!source_ || cells_->cellCount == 0) return;
+    const bool isVertical = direction() != ScrollDirection::kHorizontal;
+    const float visibleLength = isVertical ? viewSize().height : viewSize().width;
     // Start of the visible range, measured from the first cell.
-    float from = vertical ? -offset().y : -offset().x;
-    if (vertical && fillOrder_ == FillOrder::kTopDown) from = container()->contentSize().height - from - window;
-    const unsigned first = cells_->indexAt(from), last = cells_->indexAt(from + window);
+    float visibleStart = isVertical ? -offset().y : -offset().x;
+    if (isVertical && fillOrder_ == FillOrder::kTopDown)
+        visibleStart = container()->contentSize().height - visibleStart - visibleLength;
+    const unsigned firstIndex = cells_->indexAt(visibleStart);
+    const unsigned lastIndex = cells_->indexAt(visibleStart + visibleLength);
 
-    const unsigned change = ++cells_->changes;
-    std::vector<Ref<TableCell>> left;
-    std::erase_if(cells_->visible, [&](const auto& entry) {
-        if (entry.first >= first && entry.first <= last) return false;
-        left.push_back(entry.second);
+    const unsigned ownGeneration = ++cells_->generation;
+    std::vector<Ref<TableCell>> hiddenCells;
+    std::erase_if(cells_->visibleCells, [&](const auto& entry) {
+        const auto& [index, cell] = entry;
+        if (index >= firstIndex && index <= lastIndex) return false;
+        hiddenCells.push_back(cell);
         return true;
     });
-    for (const Ref<TableCell>& cell : left) recycle(cell);
+    for (const Ref<TableCell>& cell : hiddenCells) recycle(cell);
     // Stop if a callback scrolls or reloads the table, because that has already updated the visible cells.
-    for (unsigned index = first; index <= last && change == cells_->changes; ++index) {
-        if (cells_->visible.contains(index)) continue;
+    for (unsigned index = firstIndex; index <= lastIndex && cells_->generation == ownGeneration; ++index) {
+        if (cells_->visibleCells.contains(index)) continue;
         const Ref<TableCell> cell = source_->cellAtIndex(this, index);
-        if (change != cells_->changes) return;
+        if (cells_->generation != ownGeneration) return;
         if (!cell || cell->parent()) {
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             continue;
         }
         cell->setIndex(index);
         cell->setAnchor({0, 0});
         cell->setPosition(cellOffset(index));
-        cells_->visible[index] = cell;
+        cells_->visibleCells[index] = cell;
         container()->addChild(cell.get());
     }
 }
@@ -165,49 +179,52 @@ void TableView::setContentSize(Size size) {
 
 // --- Touch input
 
-void TableView::forgetTouchedCell() {
-    const auto cell = std::exchange(cells_->touched, {}).lock();
-    if (cell) tell(this, tableDelegate_, &TableDelegate::onCellUnhighlighted, this, cell.get());
+void TableView::unhighlightTouchedCell() {
+    const auto cell = std::exchange(cells_->touchedCell, {}).lock();
+    if (cell) callDelegate(this, tableDelegate_, &TableDelegate::onCellUnhighlighted, this, cell.get());
 }
 
 bool TableView::onTouchBegan(const Touch& touch) {
-    forgetTouchedCell();  // in case the previous touch never ended
+    unhighlightTouchedCell();  // in case the previous touch never ended
     if (!ScrollView::onTouchBegan(touch)) return false;
-    const auto under = std::find_if(cells_->visible.begin(), cells_->visible.end(), [&](const auto& entry) {
-        return Rect{{0, 0}, entry.second->contentSize()}.contains(entry.second->toNodeSpace(touch));
+    const auto it = std::find_if(cells_->visibleCells.begin(), cells_->visibleCells.end(), [&](const auto& entry) {
+        const Ref<TableCell>& cell = entry.second;
+        return Rect{{0, 0}, cell->contentSize()}.contains(cell->toNodeSpace(touch));
     });
-    if (under == cells_->visible.end()) return true;
-    const Ref<TableCell> cell = under->second;
-    cells_->touched = cell.get();
-    tell(this, tableDelegate_, &TableDelegate::onCellHighlighted, this, cell.get());
+    if (it == cells_->visibleCells.end()) return true;
+    const Ref<TableCell> cell = it->second;
+    cells_->touchedCell = cell.get();
+    callDelegate(this, tableDelegate_, &TableDelegate::onCellHighlighted, this, cell.get());
     return true;
 }
 
 void TableView::onTouchMoved(const Touch& touch) {
     ScrollView::onTouchMoved(touch);
-    if (hasTouchMoved() || hasLeftTouchedCell(touch)) forgetTouchedCell();
+    if (hasTouchMoved() || hasLeftTouchedCell(touch)) unhighlightTouchedCell();
 }
 
 bool TableView::hasLeftTouchedCell(const Touch& touch) const {
-    const auto cell = cells_->touched.lock();
-    return cell && !isLocked() && isFar(touch.location - touch.start) && !cell->hitTest(touch);
+    const auto cell = cells_->touchedCell.lock();
+    return cell && !isLocked() && isDragDistance(touch.location - touch.startLocation) && !cell->hitTest(touch);
 }
 
 void TableView::onTouchEnded(const Touch& touch) {
-    const auto cell = cells_->touched.lock();
-    forgetTouchedCell();
-    const bool tapped = cell && cell->index() != TableCell::kNoIndex && hitTest(touch);
+    const auto cell = cells_->touchedCell.lock();
+    unhighlightTouchedCell();
+    const bool isStillVisible =
+        cell && cell->index() != TableCell::kNoIndex;  // the delegate may have reloaded the table
+    const bool isTap = isStillVisible && hitTest(touch);
     ScrollView::onTouchEnded(touch);
-    if (tapped) tell(this, tableDelegate_, &TableDelegate::onCellTouched, this, cell.get());
+    if (isTap) callDelegate(this, tableDelegate_, &TableDelegate::onCellTouched, this, cell.get());
 }
 
 void TableView::onTouchCancelled(const Touch& touch) {
-    forgetTouchedCell();
+    unhighlightTouchedCell();
     ScrollView::onTouchCancelled(touch);
 }
 
 void TableView::onExit() {
-    forgetTouchedCell();
+    unhighlightTouchedCell();
     ScrollView::onExit();
 }
 

@@ -12,22 +12,24 @@ namespace {
 
 /// Whether a line can break between two characters. Chinese text can break anywhere, but not before closing punctuation
 /// and not after opening punctuation. Other text only breaks at spaces.
-bool canBreakBetween(char32_t before, char32_t after) {
+bool canBreakBetween(char32_t previous, char32_t next) {
     constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…·%,.!?:;)", kOpening = U"（《「『【“‘(";
-    constexpr auto isChinese = [](char32_t c) { return c >= 0x2E80; };
-    if (after == U' ') return true;
-    return before != U' ' && (isChinese(before) || isChinese(after)) && kClosing.find(after) == kClosing.npos &&
-           kOpening.find(before) == kOpening.npos;
+    constexpr auto isChinese = [](char32_t character) { return character >= 0x2E80; };
+    if (next == U' ') return true;
+    if (previous == U' ') return false;  // the line breaks before the space, and the next line omits it
+    const bool isBeforeClosing = kClosing.find(next) != kClosing.npos;
+    const bool isAfterOpening = kOpening.find(previous) != kOpening.npos;
+    return (isChinese(previous) || isChinese(next)) && !isBeforeClosing && !isAfterOpening;
 }
 
-float toPixel(float points) { return std::round(points * Director::kPixelsPerPoint) / Director::kPixelsPerPoint; }
+float roundToPixel(float points) { return std::round(points * Director::kPixelsPerPoint) / Director::kPixelsPerPoint; }
 
 }  // namespace
 
 TextLabel::TextLabel() = default;
 TextLabel::~TextLabel() = default;
 
-TextLabel* TextLabel::create() { return initialized(new TextLabel); }
+TextLabel* TextLabel::create() { return initAndAutorelease(new TextLabel); }
 
 TextLabel* TextLabel::create(const std::string& text, const std::string& fontPath, float size) {
     TextLabel* const label = create();
@@ -44,145 +46,174 @@ bool TextLabel::init() {
 void TextLabel::setText(const std::string& text) {
     if (text == text_ && font_) return;
     text_ = text;
-    arrange();
+    updateLayout();
 }
 
 void TextLabel::setFont(Font* font) {
     if (!font || font_ == font) return;
     font_ = font;
     fontSize_ = 0;
-    arrange();
+    updateLayout();
 }
 
 void TextLabel::setWrapWidth(float width) {
     wrapWidth_ = width;
-    arrange();
+    updateLayout();
 }
 
 void TextLabel::setAlign(TextAlign align) {
     align_ = align;
-    arrange();
+    updateLayout();
 }
 
 void TextLabel::setLetterSpacing(float points) {
     letterSpacing_ = points;
-    arrange();
+    updateLayout();
 }
 
-void TextLabel::setOutline(Color color) { outline_ = color; }
+void TextLabel::setOutline(Color color) { outlineColor_ = color; }
 
-void TextLabel::arrange() {
+void TextLabel::updateLayout() {
     if (!font_) font_ = Font::load(fontPath_, fontSize_);
     if (!font_) font_ = Font::load("", fontSize_);
-    placed_.clear();
+    placedCharacters_.clear();
     if (!font_) return;
 
-    struct Line {
-        std::size_t begin, end;  // indices in `placed_`
-        float width;
-    };
-    std::vector<Line> lines = {{0, 0, 0}};
-    std::size_t breakAt = 0;  // last position at which the current line can break
-    float widthAtBreak = 0, pen = 0;
-    const auto endLine = [&](std::size_t next, float width) {
-        lines.back().end = next;
-        lines.back().width = width;
-        lines.push_back({next, next, 0});
-        breakAt = next;
-    };
-    for (const char32_t character : decodeUtf8(text_)) {
-        if (character == U'\n') {
-            endLine(placed_.size(), pen);
-            pen = 0;
-            continue;
-        }
-        if (character == U'\0') break;
-        if (character < U' ') continue;
-        const float advance = font_->glyph(character).advance + letterSpacing_;
-        const bool first = placed_.size() == lines.back().begin;
-        if (!first && canBreakBetween(placed_.back().character, character)) {
-            breakAt = placed_.size();
-            widthAtBreak = pen;
-        }
-        placed_.push_back({{pen, 0}, character});
-        pen += advance;
-        if (wrapWidth_ <= 0 || pen <= wrapWidth_ || first || character == U' ') continue;
-        // Move everything after the last possible break to a new line. A single word that is too long is split.
-        const bool breaks = breakAt > lines.back().begin;
-        std::size_t next = breaks ? breakAt : placed_.size() - 1;
-        endLine(next, breaks ? widthAtBreak : placed_[next].pen.x);
-        while (next < placed_.size() && placed_[next].character == U' ') placed_.erase(placed_.begin() + long(next));
-        const float shift = next < placed_.size() ? placed_[next].pen.x : pen;
-        for (std::size_t i = next; i < placed_.size(); ++i) placed_[i].pen.x -= shift;
-        pen -= shift;
-    }
-    lines.back().end = placed_.size();
-    lines.back().width = pen;
-
+    const std::vector<Line> lines = breakIntoLines();
     float width = wrapWidth_;
     if (wrapWidth_ <= 0)
         for (const Line& line : lines) width = std::max(width, line.width);
+    alignLines(lines, width);
+    setContentSize({width, font_->lineHeight() * float(lines.size())});
+}
+
+/// Fills `placedCharacters_`. Each line starts at the position (0, 0); `alignLines` moves the lines to their places.
+std::vector<TextLabel::Line> TextLabel::breakIntoLines() {
+    std::vector<Line> lines = {{0, 0, 0}};
+    std::size_t breakIndex = 0;  // last index at which the current line can break
+    float widthBeforeBreak = 0, lineWidth = 0;
+    const auto endLine = [&](std::size_t endIndex, float width) {
+        lines.back().end = endIndex;
+        lines.back().width = width;
+        lines.push_back({endIndex, endIndex, 0});
+        breakIndex = endIndex;
+    };
+    for (const char32_t character : decodeUtf8(text_)) {
+        if (character == U'\n') {
+            endLine(placedCharacters_.size(), lineWidth);
+            lineWidth = 0;
+            continue;
+        }
+        if (character == U'\0') break;
+        const bool isControlCharacter = character < U' ';
+        if (isControlCharacter) continue;
+        const bool isFirstInLine = placedCharacters_.size() == lines.back().begin;
+        if (!isFirstInLine && canBreakBetween(placedCharacters_.back().character, character)) {
+            breakIndex = placedCharacters_.size();
+            widthBeforeBreak = lineWidth;
+        }
+        placedCharacters_.push_back({{lineWidth, 0}, character});
+        lineWidth += font_->glyph(character).advance + letterSpacing_;
+        const bool fits = wrapWidth_ <= 0 || lineWidth <= wrapWidth_;
+        if (fits || isFirstInLine || character == U' ') continue;
+
+        // Move everything after the last possible break to a new line. A single word that is too long is split.
+        const bool canBreak = breakIndex > lines.back().begin;
+        const std::size_t nextBegin = canBreak ? breakIndex : placedCharacters_.size() - 1;
+        endLine(nextBegin, canBreak ? widthBeforeBreak : placedCharacters_[nextBegin].position.x);
+        while (nextBegin < placedCharacters_.size() && placedCharacters_[nextBegin].character == U' ')
+            placedCharacters_.erase(placedCharacters_.begin() + long(nextBegin));
+        const float movedWidth =
+            nextBegin < placedCharacters_.size() ? placedCharacters_[nextBegin].position.x : lineWidth;
+        for (std::size_t i = nextBegin; i < placedCharacters_.size(); ++i)
+            placedCharacters_[i].position.x -= movedWidth;
+        lineWidth -= movedWidth;
+    }
+    lines.back().end = placedCharacters_.size();
+    lines.back().width = lineWidth;
+    return lines;
+}
+
+void TextLabel::alignLines(const std::vector<Line>& lines, float width) {
     const float lineHeight = font_->lineHeight();
     const float height = lineHeight * float(lines.size());
-    for (std::size_t l = 0; l < lines.size(); ++l) {
-        const float free = width - lines[l].width;
-        const Point origin{align_ == TextAlign::kLeft    ? 0
-                           : align_ == TextAlign::kRight ? toPixel(free)
-                                                         : toPixel(free / 2),
-                           height - lineHeight * float(l + 1) + font_->descent()};
-        for (std::size_t i = lines[l].begin; i < lines[l].end; ++i) placed_[i].pen = placed_[i].pen + origin;
+    for (std::size_t lineIndex = 0; lineIndex < lines.size(); ++lineIndex) {
+        const Line& line = lines[lineIndex];
+        const float freeWidth = width - line.width;
+        float left = 0;
+        if (align_ == TextAlign::kCenter) left = roundToPixel(freeWidth / 2);
+        if (align_ == TextAlign::kRight) left = roundToPixel(freeWidth);
+        const float bottom = height - lineHeight * float(lineIndex + 1);
+        const Point lineStart{left, bottom + font_->descent()};
+        for (std::size_t i = line.begin; i < line.end; ++i)
+            placedCharacters_[i].position = placedCharacters_[i].position + lineStart;
     }
-    setContentSize({width, height});
 }
 
 bool TextLabel::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    const auto refont = [this] {
-        font_ = {};
-        arrange();
-    };
-    if (name == "text") return setText(value.text()), true;
-    if (name == "font") return fontPath_ = value.text(), refont(), true;
-    if (const auto number = value.number()) {
-        if (name == "font_size") return fontSize_ = *number, refont(), true;
-        if (name == "width") return setWrapWidth(*number), true;
-        if (name == "spacing") return setLetterSpacing(*number), true;
+    const std::string& text = value.text();
+    const auto number = value.number();
+    const auto color = value.color();
+    if (name == "text") {
+        setText(text);
+    } else if (name == "font") {
+        fontPath_ = text;
+        reloadFont();
+    } else if (name == "font_size" && number) {
+        fontSize_ = *number;
+        reloadFont();
+    } else if (name == "width" && number) {
+        setWrapWidth(*number);
+    } else if (name == "spacing" && number) {
+        setLetterSpacing(*number);
+    } else if (name == "outline" && color) {
+        setOutline(*color);
+    } else if (name == "align" && text == "left") {
+        setAlign(TextAlign::kLeft);
+    } else if (name == "align" && text == "center") {
+        setAlign(TextAlign::kCenter);
+    } else if (name == "align" && text == "right") {
+        setAlign(TextAlign::kRight);
+    } else {
+        return Node::setLayoutProperty(name, value);
     }
-    if (name == "outline" && value.color()) return setOutline(*value.color()), true;
-    if (name == "align") {
-        const std::string& side = value.text();
-        if (side != "left" && side != "center" && side != "right") return false;
-        setAlign(side == "left" ? TextAlign::kLeft : side == "right" ? TextAlign::kRight : TextAlign::kCenter);
-        return true;
-    }
-    return Node::setLayoutProperty(name, value);
+    return true;
+}
+
+void TextLabel::reloadFont() {
+    font_ = {};
+    updateLayout();
 }
 
 void TextLabel::draw(Renderer& renderer) {
     if (!font_) return;
-    const auto drawAll = [&](Point shift, Color color) {
-        for (const Placed& placed : placed_) {
-            const Font::Glyph& glyph = font_->glyph(placed.character);
-            if (!glyph.texture) continue;
-            const float width = float(glyph.texture->pixelWidth()), height = float(glyph.texture->pixelHeight());
-            const Point low = placed.pen + glyph.offset + shift;
-            const Point high = low + Point{glyph.size.width, glyph.size.height};
-            const float left = glyph.source.origin.x / width, right = glyph.source.right() / width;
-            const float top = glyph.source.origin.y / height, bottom = glyph.source.top() / height;
-            const Quad quad{{{{low.x, low.y}, {left, bottom}},
-                             {{high.x, low.y}, {right, bottom}},
-                             {{low.x, high.y}, {left, top}},
-                             {{high.x, high.y}, {right, top}}},
-                            color};
-            renderer.draw(glyph.texture, {&quad, 1});
-        }
-    };
-    if (outline_) {
-        const float step = toPixel(std::max(font_->lineHeight() / 28, 1 / Director::kPixelsPerPoint));
-        for (const Point side :
-             {Point{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-0.7f, -0.7f}, {0.7f, -0.7f}, {-0.7f, 0.7f}, {0.7f, 0.7f}})
-            drawAll(side * step, *outline_);
+    if (outlineColor_) {
+        // Draw the text in eight directions around its position.
+        constexpr Point kDirections[] = {{-1, 0},        {1, 0},        {0, -1},       {0, 1},
+                                         {-0.7f, -0.7f}, {0.7f, -0.7f}, {-0.7f, 0.7f}, {0.7f, 0.7f}};
+        const float outlineWidth = roundToPixel(std::max(font_->lineHeight() / 28, 1 / Director::kPixelsPerPoint));
+        for (const Point direction : kDirections) drawCharacters(renderer, direction * outlineWidth, *outlineColor_);
     }
-    drawAll({0, 0}, {});
+    drawCharacters(renderer, {0, 0}, Color());
+}
+
+void TextLabel::drawCharacters(Renderer& renderer, Point offset, Color color) const {
+    for (const PlacedCharacter& placed : placedCharacters_) {
+        const Font::Glyph& glyph = font_->glyph(placed.character);
+        if (!glyph.texture) continue;
+        const Rect target{placed.position + glyph.offset + offset, glyph.size};
+        const float textureWidth = float(glyph.texture->pixelWidth());
+        const float textureHeight = float(glyph.texture->pixelHeight());
+        const float left = glyph.source.origin.x / textureWidth, right = glyph.source.right() / textureWidth;
+        // The rows of a texture are stored from top to bottom.
+        const float top = glyph.source.origin.y / textureHeight, bottom = glyph.source.top() / textureHeight;
+        const Quad quad{{{{target.origin.x, target.origin.y}, {left, bottom}},
+                         {{target.right(), target.origin.y}, {right, bottom}},
+                         {{target.origin.x, target.top()}, {left, top}},
+                         {{target.right(), target.top()}, {right, top}}},
+                        color};
+        renderer.draw(glyph.texture, {&quad, 1});
+    }
 }
 
 }  // namespace engine

@@ -68,11 +68,20 @@ protected:
     TextLabel();
 
 private:
-    void arrange();
-    struct Placed {
-        Point pen;
+    struct PlacedCharacter {
+        Point position;  // of the pen, on the baseline
         char32_t character;
     };
+    struct Line {
+        std::size_t begin, end;  // indices in `placedCharacters_`
+        float width;
+    };
+    /// Places the characters and updates the content size. Called after each change to the text or its format.
+    void updateLayout();
+    void reloadFont();
+    std::vector<Line> breakIntoLines();
+    void alignLines(const std::vector<Line>& lines, float width);
+    void drawCharacters(Renderer& renderer, Point offset, Color color) const;
     std::string text_;
     Ref<Font> font_;
     std::string fontPath_;  // set by the layout file
@@ -80,8 +89,8 @@ private:
     float wrapWidth_ = 0;
     float letterSpacing_ = 0;
     TextAlign align_ = TextAlign::kCenter;
-    std::optional<Color> outline_;
-    std::vector<Placed> placed_;
+    std::optional<Color> outlineColor_;
+    std::vector<PlacedCharacter> placedCharacters_;
 };
 
 }  // namespace engine

@@ -11,17 +11,17 @@
 
 namespace engine {
 namespace {
-constexpr const char* kAtlasIndex = "textures/atlas.txt";
+constexpr const char* kAtlasFile = "textures/atlas.txt";
 }
 
 Texture::Texture(int pixelWidth, int pixelHeight)
     : pixelWidth_(pixelWidth), pixelHeight_(pixelHeight), source_(std::make_unique<Source>()) {}
 
-Texture::~Texture() { forgetTexture(source_->name, source_->frameBuffer, source_->generation); }
+Texture::~Texture() { deleteTexture(source_->name, source_->frameBuffer, source_->generation); }
 
 Texture* Texture::createFromPixels(int width, int height, std::vector<std::uint8_t> pixels) {
     if (width <= 0 || height <= 0 || pixels.size() != std::size_t(4) * width * height) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return nullptr;
     }
     auto* const texture = new Texture(width, height);
@@ -54,31 +54,35 @@ SpriteFrame* SpriteFrame::create(Texture* texture) {
 }
 
 struct TextureCache::State {
-    struct Part {
+    struct AtlasPart {
         std::string picture;
         Rect rect;
     };
     std::unordered_map<std::string, Ref<Texture>> textures;
     std::unordered_map<std::string, Ref<SpriteFrame>> frames;
-    std::unordered_map<std::string, Part> parts;
-    bool partsRead = false;
+    std::unordered_map<std::string, AtlasPart> atlasParts;
+    bool isAtlasRead = false;
     TextureKey key{};
 
-    void readParts() {
-        if (std::exchange(partsRead, true)) return;
-        std::istringstream index(Files::instance().read(kAtlasIndex).value_or(""));
+    void readAtlas() {
+        if (isAtlasRead) return;
+        isAtlasRead = true;
+        std::istringstream index(Files::instance().read(kAtlasFile).value_or(""));
         std::string line, picture;
         while (std::getline(index, line)) {
             std::istringstream words(line);
             std::string name;
-            float x, y, width, height;
             words >> name;
-            if (name == "picture")
+            if (name == "picture") {
                 words >> picture;
-            else if (words >> x >> y >> width >> height)
-                parts[name] = {picture,
-                               {Point{x, y} * (1 / Director::kPixelsPerPoint),
-                                {width / Director::kPixelsPerPoint, height / Director::kPixelsPerPoint}}};
+                continue;
+            }
+            float x, y, width, height;  // in pixels
+            const bool isValid = bool(words >> x >> y >> width >> height);
+            if (!isValid) continue;
+            const Rect rect{Point{x, y} * (1 / Director::kPixelsPerPoint),
+                            {width / Director::kPixelsPerPoint, height / Director::kPixelsPerPoint}};
+            atlasParts[name] = {picture, rect};
         }
     }
 };
@@ -93,11 +97,13 @@ TextureCache& TextureCache::instance() {
 }
 
 Texture* TextureCache::texture(const std::string& path) {
-    if (const auto known = state_->textures.find(path); known != state_->textures.end()) return known->second.get();
+    const auto cachedTexture = state_->textures.find(path);
+    if (cachedTexture != state_->textures.end()) return cachedTexture->second.get();
     const auto bytes = Files::instance().read(path);
-    const auto size = bytes ? checkImage(*bytes, state_->key) : std::nullopt;
+    const auto size = bytes ? verifiedImageSize(*bytes, state_->key) : std::nullopt;
     if (!size) {
-        writeSystemLog(LogLevel::kError, "texture", (bytes ? "no picture, or a broken one: " : "no file: ") + path);
+        const std::string problem = bytes ? "no picture, or a broken one: " : "no file: ";
+        writeSystemLog(LogLevel::kError, "texture", problem + path);
         return nullptr;
     }
     auto texture = Ref<Texture>::adopt(new Texture(size->width, size->height));
@@ -107,37 +113,43 @@ Texture* TextureCache::texture(const std::string& path) {
 }
 
 SpriteFrame* TextureCache::frame(const std::string& name) {
-    if (const auto known = state_->frames.find(name); known != state_->frames.end()) return known->second.get();
-    state_->readParts();
-    const auto part = state_->parts.find(name);
-    SpriteFrame* const frame = part == state_->parts.end()
-                                   ? SpriteFrame::create(texture(name))
-                                   : SpriteFrame::create(texture(part->second.picture), part->second.rect);
+    const auto cachedFrame = state_->frames.find(name);
+    if (cachedFrame != state_->frames.end()) return cachedFrame->second.get();
+    state_->readAtlas();
+    const auto atlasPart = state_->atlasParts.find(name);
+    const bool isInAtlas = atlasPart != state_->atlasParts.end();
+    SpriteFrame* const frame = isInAtlas
+                                   ? SpriteFrame::create(texture(atlasPart->second.picture), atlasPart->second.rect)
+                                   : SpriteFrame::create(texture(name));
     if (frame) state_->frames.emplace(name, frame);
     return frame;
 }
 
 void TextureCache::dropUnused() {
-    std::erase_if(state_->frames, [](const auto& entry) { return entry.second->referenceCount() == 1; });
-    std::erase_if(state_->textures, [](const auto& entry) { return entry.second->referenceCount() == 1; });
+    const auto isUnused = [](const auto& entry) { return entry.second->referenceCount() == 1; };
+    std::erase_if(state_->frames, isUnused);  // first, because frames hold references to textures
+    std::erase_if(state_->textures, isUnused);
 }
 
-void TextureCache::prepare() {
+void TextureCache::uploadUsedTextures() {
     Renderer* const renderer = Renderer::current();
     if (!renderer) return;
     for (const auto& [path, texture] : state_->textures)
-        if (texture->referenceCount() > 1) renderer->prepare(*texture);
+        if (texture->referenceCount() > 1) renderer->uploadTexture(*texture);
 }
 
 void TextureCache::reloadContent() {
     state_->textures.clear();
-    state_->parts.clear();
-    state_->partsRead = false;
-    for (const auto& [name, frame] : std::exchange(state_->frames, {})) {
-        if (frame->referenceCount() == 1) continue;
-        if (const SpriteFrame* const now = this->frame(name)) {
-            frame->texture_ = now->texture_;
-            frame->rect_ = now->rect_;
+    state_->atlasParts.clear();
+    state_->isAtlasRead = false;
+    const auto oldFrames = std::exchange(state_->frames, {});
+    for (const auto& [name, frame] : oldFrames) {
+        const bool isUsed = frame->referenceCount() > 1;
+        if (!isUsed) continue;
+        if (const SpriteFrame* const newFrame = this->frame(name)) {
+            // Update the existing frame, because nodes and timelines refer to it.
+            frame->texture_ = newFrame->texture_;
+            frame->rect_ = newFrame->rect_;
             state_->frames[name] = frame;
         } else {
             // The updated content no longer contains this frame, and the atlas may now show another image at its

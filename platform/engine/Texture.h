@@ -73,7 +73,7 @@ public:
     void dropUnused();
     /// Decodes and uploads all textures that are in use, so that this doesn't delay the first frame that draws them. A
     /// scene calls this function after it has loaded its layouts. Does nothing if the game runs without graphics.
-    void prepare();
+    void uploadUsedTextures();
     std::size_t count() const;
 
     /// Key for decrypting packed textures.

@@ -21,11 +21,12 @@ struct Texture::Source {
     bool isSharp = false;
 
     // Range of rows in `image` that have changed since they were uploaded to graphics memory.
-    int changedFrom = 0;
-    int changedTo = 0;
-    void changeRows(int from, int to) {
-        changedFrom = changedFrom == changedTo ? from : std::min(changedFrom, from);
-        changedTo = std::max(changedTo, to);
+    int firstChangedRow = 0;
+    int endOfChangedRows = 0;
+    void markRowsChanged(int firstRow, int endOfRows) {
+        const bool hasChangedRows = firstChangedRow != endOfChangedRows;
+        firstChangedRow = hasChangedRows ? std::min(firstChangedRow, firstRow) : firstRow;
+        endOfChangedRows = std::max(endOfChangedRows, endOfRows);
     }
 
     // OpenGL names of the texture and its frame buffer. Only the renderer uses them.
@@ -36,7 +37,7 @@ struct Texture::Source {
 
 /// These functions delete a texture or shader program from graphics memory. They do nothing if its graphics context no
 /// longer exists.
-void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation);
-void forgetProgram(unsigned name, unsigned generation);
+void deleteTexture(unsigned name, unsigned frameBuffer, unsigned generation);
+void deleteProgram(unsigned name, unsigned generation);
 
 }  // namespace engine

@@ -10,85 +10,97 @@
 namespace engine {
 namespace {
 
-float eased(Easing easing, float t) {
+float applyEasing(Easing easing, float progress) {
     switch (easing) {
         case Easing::kLinear:
-            return t;
+            return progress;
         case Easing::kIn:
-            return t * t;
+            return progress * progress;
         case Easing::kOut:
-            return t * (2 - t);
+            return progress * (2 - progress);
         case Easing::kInOut:
-            return t * t * (3 - 2 * t);
+            return progress * progress * (3 - 2 * progress);
         case Easing::kHold:
             return 0;
     }
-    return t;
+    return progress;
 }
 
-std::uint8_t byte(float value) { return std::uint8_t(std::lround(std::clamp(value, 0.0f, 255.0f))); }
+std::uint8_t toByte(float value) { return std::uint8_t(std::lround(std::clamp(value, 0.0f, 255.0f))); }
 
-void apply(Node& node, TrackProperty property, const float (&v)[3]) {
+void setProperty(Node& node, TrackProperty property, const float (&values)[3]) {
     switch (property) {
         case TrackProperty::kVisible:
-            return node.setVisible(v[0] != 0);
+            return node.setVisible(values[0] != 0);
         case TrackProperty::kPosition:
-            return node.setPosition({v[0], v[1]});
+            return node.setPosition({values[0], values[1]});
         case TrackProperty::kScale:
-            node.setScaleX(v[0]);
-            node.setScaleY(v[1]);
+            node.setScaleX(values[0]);
+            node.setScaleY(values[1]);
             return;
         case TrackProperty::kRotation:
-            return node.setRotation(v[0]);
+            return node.setRotation(values[0]);
         case TrackProperty::kOpacity:
-            return node.setOpacity(byte(v[0]));
+            return node.setOpacity(toByte(values[0]));
         case TrackProperty::kColor:
-            return node.setColor({byte(v[0]), byte(v[1]), byte(v[2])});
+            return node.setColor({toByte(values[0]), toByte(values[1]), toByte(values[2])});
         case TrackProperty::kFrame:
         case TrackProperty::kParticles:
-            return;  // not interpolated; `show` sets them
+            return;  // not interpolated; `applyTrack` sets them
     }
 }
 
 /// Returns the last key frame at or before `time`. If there is none, returns the first key frame.
-const KeyFrame& reached(const Track& track, float time) {
-    const auto next =
-        std::find_if(track.keys.begin(), track.keys.end(), [&](const auto& key) { return key.time > time; });
-    return next == track.keys.begin() ? *next : *std::prev(next);
+const KeyFrame& keyFrameAt(const Track& track, float time) {
+    const auto nextKeyFrame = std::find_if(track.keyFrames.begin(), track.keyFrames.end(),
+                                           [&](const KeyFrame& keyFrame) { return keyFrame.time > time; });
+    return nextKeyFrame == track.keyFrames.begin() ? *nextKeyFrame : *std::prev(nextKeyFrame);
 }
 
-/// Carries out the particle commands of all key frames after `last` and up to `time`. If `last` is negative, the
-/// timeline has only just been started or moved to its end, and bursts before `time` are skipped.
-void order(Particles& particles, const Track& track, float time, float last) {
-    for (const KeyFrame& key : track.keys) {
-        if (key.time <= last || key.time > time) continue;
-        if (key.order == ParticleOrder::kStart) particles.start();
-        if (key.order == ParticleOrder::kStop) particles.stop();
-        if (key.order == ParticleOrder::kBurst && (last >= 0 || key.time == time)) particles.burst();
+/// Previous time of a timeline that has only just been started or moved to its end.
+constexpr float kNoPreviousTime = -1;
+
+/// Carries out the particle commands of all key frames after `previousTime` and up to `time`. If there is no previous
+/// time, bursts before `time` are skipped.
+void runParticleCommands(Particles& particles, const Track& track, float time, float previousTime) {
+    for (const KeyFrame& keyFrame : track.keyFrames) {
+        if (keyFrame.time <= previousTime || keyFrame.time > time) continue;
+        const bool canBurst = previousTime != kNoPreviousTime || keyFrame.time == time;
+        if (keyFrame.particleCommand == ParticleCommand::kStart) particles.start();
+        if (keyFrame.particleCommand == ParticleCommand::kStop) particles.stop();
+        if (keyFrame.particleCommand == ParticleCommand::kBurst && canBurst) particles.burst();
     }
 }
 
-/// Applies the state of a track at `time`. `last` is the time that was applied previously, or negative if there was
-/// none.
-void show(const Track& track, float time, float last) {
+/// Sets the values that a node has between two key frames.
+void interpolate(Node& node, const Track& track, const KeyFrame& keyFrame, const KeyFrame& nextKeyFrame, float time) {
+    const float seconds = nextKeyFrame.time - keyFrame.time;
+    const bool isInterpolated = seconds > 0 && track.property != TrackProperty::kVisible;
+    const float progress = isInterpolated ? applyEasing(keyFrame.easing, (time - keyFrame.time) / seconds) : 0;
+    float values[3];
+    for (int i = 0; i < 3; ++i)
+        values[i] = keyFrame.values[i] + (nextKeyFrame.values[i] - keyFrame.values[i]) * progress;
+    setProperty(node, track.property, values);
+}
+
+/// Applies the state of a track at `time`. `previousTime` is the time that was applied before.
+void applyTrack(const Track& track, float time, float previousTime) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
     if (track.property == TrackProperty::kParticles) {
-        if (auto* const particles = dynamic_cast<Particles*>(node.get())) order(*particles, track, time, last);
+        auto* const particles = dynamic_cast<Particles*>(node.get());
+        if (particles) runParticleCommands(*particles, track, time, previousTime);
         return;
     }
-    const KeyFrame& from = reached(track, time);
+    const KeyFrame& keyFrame = keyFrameAt(track, time);
     if (track.property == TrackProperty::kFrame) {
-        if (last < 0 || &reached(track, last) != &from) node->setLayoutFrame(from.picture.get());
+        const bool hasChanged = previousTime == kNoPreviousTime || &keyFrameAt(track, previousTime) != &keyFrame;
+        if (hasChanged) node->setLayoutFrame(keyFrame.spriteFrame.get());
         return;
     }
-    const KeyFrame& to = time < from.time || &from == &track.keys.back() ? from : *(&from + 1);
-    const float span = to.time - from.time;
-    const float progress =
-        span > 0 && track.property != TrackProperty::kVisible ? eased(from.easing, (time - from.time) / span) : 0;
-    float values[3];
-    for (int i = 0; i < 3; ++i) values[i] = from.values[i] + (to.values[i] - from.values[i]) * progress;
-    apply(*node, track.property, values);
+    const bool isBeforeFirst = time < keyFrame.time, isLast = &keyFrame == &track.keyFrames.back();
+    const KeyFrame& nextKeyFrame = isBeforeFirst || isLast ? keyFrame : *(&keyFrame + 1);
+    interpolate(*node, track, keyFrame, nextKeyFrame, time);
 }
 
 }  // namespace
@@ -97,20 +109,20 @@ struct TimelinePlayer::State {
     Weak<Node> root;
     std::vector<Timeline> timelines;
     TimelineDelegate* delegate = nullptr;
-    std::string running;
+    std::string runningName;
     const Timeline* timeline = nullptr;  // null if the name is unknown; the timeline then ends in the next frame
-    std::function<void()> ended;
+    std::function<void()> onEnded;
     float time = 0;
-    unsigned changes = 0;  // increases when a timeline is started or stopped
+    unsigned generation = 0;  // increases when a timeline is started or stopped
 
     /// Applies the state of the running timeline. Returns early if another timeline is started, which can happen in a
     /// setter that the client has overridden.
-    void show(float last) {
-        const unsigned before = changes;
+    void applyTracks(float previousTime) {
+        const unsigned oldGeneration = generation;
         if (!timeline) return;
         for (const Track& track : timeline->tracks) {
-            engine::show(track, time, last);
-            if (changes != before) return;
+            applyTrack(track, time, previousTime);
+            if (generation != oldGeneration) return;
         }
     }
 
@@ -129,79 +141,82 @@ TimelinePlayer::TimelinePlayer(Node* root, std::vector<Timeline> timelines) : st
 
 TimelinePlayer::~TimelinePlayer() = default;
 
-void TimelinePlayer::run(std::string_view name, std::function<void()> ended) {
-    const Ref<TimelinePlayer> alive(this);
-    state_->ended = std::move(ended);
-    ++state_->changes;
-    state_->running = name;
+void TimelinePlayer::playTimeline(std::string_view name, std::function<void()> onEnded) {
+    const Ref<TimelinePlayer> keepAlive(this);
+    state_->onEnded = std::move(onEnded);
+    ++state_->generation;
+    state_->runningName = name;
     state_->timeline = state_->find(name);
     state_->time = 0;
     if (!state_->timeline)
-        writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + state_->running + '"');
-    // Remove the old timer first. Otherwise, if another timer calls `run`, the first call to `advance` could still be
-    // made in the current frame.
+        writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + state_->runningName + '"');
+    // Remove the old timer first. Otherwise, if another timer calls `playTimeline`, the first call to `advance` could
+    // still be made in the current frame.
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
     Scheduler::instance().schedule(this, &TimelinePlayer::advance);
-    state_->show(-1);
+    state_->applyTracks(kNoPreviousTime);
 }
 
 void TimelinePlayer::advance(float seconds) {
     const float length = state_->timeline ? state_->timeline->length : 0;
-    const float last = state_->time;
-    const float beyond = last + seconds - length;
-    state_->time = std::min(last + seconds, length);
-    const unsigned change = state_->changes;
-    state_->show(last);
-    if (beyond < 0 || state_->changes != change) return;
+    const float previousTime = state_->time;
+    const float remainingSeconds = previousTime + seconds - length;  // of this frame, after the end of the timeline
+    state_->time = std::min(previousTime + seconds, length);
+    const unsigned ownGeneration = state_->generation;
+    state_->applyTracks(previousTime);
+    const bool hasEnded = remainingSeconds >= 0;
+    if (!hasEnded || state_->generation != ownGeneration) return;
 
-    const std::string name = state_->running;
-    const std::string next = state_->timeline ? state_->timeline->next : std::string();
-    const std::function<void()> ended = std::exchange(state_->ended, {});
+    const std::string name = state_->runningName;
+    const std::string nextTimeline = state_->timeline ? state_->timeline->nextTimeline : std::string();
+    const std::function<void()> onEnded = std::exchange(state_->onEnded, {});
     const Ref<Node> root = state_->root.lock();
     stop();
-    const unsigned stopped = state_->changes;
-    if (ended) ended();
-    if (root) tell(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, name);
-    if (next.empty() || state_->changes != stopped) return;
-    run(next);
+    const unsigned stoppedGeneration = state_->generation;
+    if (onEnded) onEnded();
+    if (root) callDelegate(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, name);
+    const bool hasCallbackChangedTimeline = state_->generation != stoppedGeneration;
+    if (nextTimeline.empty() || hasCallbackChangedTimeline) return;
+    playTimeline(nextTimeline);
     // Use the remaining time of this frame for the next timeline. Otherwise each repetition of a loop would be slightly
     // too long.
-    if (!state_->timeline || state_->changes != stopped + 1) return;
-    state_->time = std::min(beyond, state_->timeline->length);
-    state_->show(0);
+    const bool isNextStillPlaying = state_->timeline && state_->generation == stoppedGeneration + 1;
+    if (!isNextStillPlaying) return;
+    state_->time = std::min(remainingSeconds, state_->timeline->length);
+    state_->applyTracks(/*previousTime=*/0);
 }
 
 void TimelinePlayer::stop() {
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
-    ++state_->changes;
-    state_->running.clear();
+    ++state_->generation;
+    state_->runningName.clear();
     state_->timeline = nullptr;
-    state_->ended = nullptr;
+    state_->onEnded = nullptr;
 }
 
 void TimelinePlayer::jumpToEnd(std::string_view name) {
     const Timeline* const timeline = state_->find(name);
     if (!timeline)
         return writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + std::string(name) + '"');
-    const Ref<TimelinePlayer> alive(this);
-    for (const Track& track : timeline->tracks) engine::show(track, timeline->length, -1);
+    const Ref<TimelinePlayer> keepAlive(this);
+    for (const Track& track : timeline->tracks) applyTrack(track, timeline->length, kNoPreviousTime);
 }
 
 void TimelinePlayer::pause() { Scheduler::instance().pause(this); }
 void TimelinePlayer::resume() { Scheduler::instance().resume(this); }
-bool TimelinePlayer::has(std::string_view name) const { return state_->find(name) != nullptr; }
-const std::string& TimelinePlayer::runningTimeline() const { return state_->running; }
+bool TimelinePlayer::hasTimeline(std::string_view name) const { return state_->find(name) != nullptr; }
+const std::string& TimelinePlayer::runningTimeline() const { return state_->runningName; }
 
-std::vector<std::string> TimelinePlayer::names() const {
+std::vector<std::string> TimelinePlayer::timelineNames() const {
     std::vector<std::string> result;
     for (const Timeline& timeline : state_->timelines) result.push_back(timeline.name);
     return result;
 }
 
-void TimelinePlayer::moveInstead(const Node& old, Node& other) {
+void TimelinePlayer::replaceAnimatedNode(const Node& oldNode, Node& newNode) {
     for (Timeline& timeline : state_->timelines)
         for (Track& track : timeline.tracks)
-            if (track.node.lock() == &old) track.node = &other;
+            if (track.node.lock() == &oldNode) track.node = &newNode;
 }
 
 void TimelinePlayer::setDelegate(TimelineDelegate* delegate) { state_->delegate = delegate; }

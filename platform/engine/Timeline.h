@@ -20,56 +20,56 @@ protected:
 };
 
 enum class TrackProperty { kVisible, kPosition, kScale, kRotation, kOpacity, kColor, kFrame, kParticles };
-enum class ParticleOrder { kStart, kStop, kBurst };
+enum class ParticleCommand { kStart, kStop, kBurst };
 enum class Easing { kLinear, kIn, kOut, kInOut, kHold };
 
 struct KeyFrame {
-    float time = 0;
+    float time = 0;        // in seconds
     float values[3] = {};  // the property determines how many are used
     Easing easing = Easing::kLinear;
-    Ref<SpriteFrame> picture = {};  // only for kFrame
-    ParticleOrder order = {};       // only for kParticles
+    Ref<SpriteFrame> spriteFrame = {};     // only for kFrame
+    ParticleCommand particleCommand = {};  // only for kParticles
 };
 struct Track {
     Weak<Node> node;
     TrackProperty property;
-    std::vector<KeyFrame> keys;  // sorted by time, never empty
+    std::vector<KeyFrame> keyFrames;  // sorted by time, never empty
 };
 struct Timeline {
     std::string name;
-    std::string next;  // timeline that starts when this one ends, if any
-    float length = 0;
+    std::string nextTimeline;  // timeline that starts when this one ends, if any
+    float length = 0;          // in seconds
     std::vector<Track> tracks;
 };
 
 /// Plays the timelines of a layout root, one at a time.
 ///
-/// `run` applies the first key frames before it returns, even if the root is off screen. When a timeline ends, the
-/// delegate is called in a later frame, never inside `run`. The end of a replaced timeline is not reported. An unknown
-/// name is logged, and its end is reported in the next frame, so that code that waits for the end can continue.
-/// Timelines pause while the root is off screen.
+/// `playTimeline` applies the first key frames before it returns, even if the root is off screen. When a timeline ends,
+/// the delegate is called in a later frame, never inside `playTimeline`. The end of a replaced timeline is not
+/// reported. An unknown name is logged, and its end is reported in the next frame, so that code that waits for the end
+/// can continue. Timelines pause while the root is off screen.
 class TimelinePlayer : public Object {
 public:
     /// The root owns the player, and the player only keeps a weak reference to the root.
     TimelinePlayer(Node* root, std::vector<Timeline> timelines);
     ~TimelinePlayer() override;
 
-    /// Starts a timeline. When it ends, `ended` is called before the delegate. If another timeline replaces it, neither
-    /// is called.
-    void run(std::string_view name, std::function<void()> ended = {});
+    /// Starts a timeline. When it ends, `onEnded` is called before the delegate. If another timeline replaces it,
+    /// neither is called.
+    void playTimeline(std::string_view name, std::function<void()> onEnded = {});
     /// Applies the final state of a timeline immediately. The running timeline continues.
     void jumpToEnd(std::string_view name);
     /// Stops the running timeline in its current state. Its end is not reported.
     void stop();
     void pause();
     void resume();
-    bool has(std::string_view name) const;
+    bool hasTimeline(std::string_view name) const;
     /// Returns the name of the running timeline, or an empty string if there is none.
     const std::string& runningTimeline() const;
-    std::vector<std::string> names() const;
+    std::vector<std::string> timelineNames() const;
 
-    /// Makes the timelines animate `other` instead of `old`.
-    void moveInstead(const Node& old, Node& other);
+    /// Makes the timelines animate `newNode` instead of `oldNode`.
+    void replaceAnimatedNode(const Node& oldNode, Node& newNode);
 
     /// Doesn't take ownership of the delegate. Set it to null before the delegate is destroyed.
     void setDelegate(TimelineDelegate* delegate);

@@ -20,73 +20,91 @@ struct Handler {
 
 struct TouchDispatcher::State {
     std::vector<Handler> handlers;  // sorted by priority
-    std::vector<Node*> backKeys;
-    std::vector<Node*> modals;
-    std::vector<Node*> claimers;  // nodes that have claimed the current touch
-    unsigned registrations = 0;
-    bool down = false;
-    bool delivering = false;
-    bool cancelDue = false;  // whether a modal node was added while a touch event was being dispatched
+    std::vector<Node*> backKeyNodes;
+    std::vector<Node*> modalNodes;
+    std::vector<Node*> claimingNodes;  // nodes that have claimed the current touch
+    unsigned lastRegistration = 0;
+    bool isTouching = false;
+    bool isDispatching = false;
+    bool isCancelPending = false;  // whether a modal node was added while a touch event was being dispatched
     Touch touch;
 
     std::vector<Handler>::iterator find(const Node* node) {
-        return std::find_if(handlers.begin(), handlers.end(), [&](const Handler& h) { return h.node == node; });
+        return std::find_if(handlers.begin(), handlers.end(),
+                            [&](const Handler& handler) { return handler.node == node; });
     }
-    bool has(const Handler& handler) {
-        const auto now = find(handler.node);
-        return now != handlers.end() && now->registration == handler.registration;
+    /// Whether the node is still registered, and hasn't been removed and added again.
+    bool isRegistered(const Handler& handler) {
+        const auto it = find(handler.node);
+        return it != handlers.end() && it->registration == handler.registration;
     }
-    void tellClaimers(void (Node::*method)(const Touch&)) {
-        delivering = true;
-        for (const Ref<Node>& node : held(claimers))
-            if (std::find(claimers.begin(), claimers.end(), node.get()) != claimers.end()) (node.get()->*method)(touch);
-        delivering = false;
-        finishDelivery();
+    void notifyClaimingNodes(void (Node::*method)(const Touch&)) {
+        isDispatching = true;
+        for (const Ref<Node>& node : retained(claimingNodes)) {
+            const bool isStillClaiming = contains(claimingNodes, node.get());  // false once the node has been removed
+            if (isStillClaiming) (node.get()->*method)(touch);
+        }
+        isDispatching = false;
+        cancelIfPending();
     }
-    void finishDelivery() {
-        if (std::exchange(cancelDue, false) && down) end(&Node::onTouchCancelled);
+    void cancelIfPending() {
+        const bool cancels = std::exchange(isCancelPending, false);
+        if (cancels && isTouching) finishTouch(&Node::onTouchCancelled);
     }
     /// Returns the handlers in the order in which they are called. Those covered by fewer modal nodes come first.
-    std::vector<Handler> inTurn() const {
-        if (modals.empty()) return handlers;
-        std::vector<std::pair<long, Handler>> covered;
-        for (const Handler& handler : handlers)
-            covered.emplace_back(std::count_if(modals.begin(), modals.end(),
-                                               [&](const Node* modal) { return handler.node->isBelow(*modal); }),
-                                 handler);
-        std::stable_sort(covered.begin(), covered.end(),
-                         [](const auto& a, const auto& b) { return a.first < b.first; });
-        std::vector<Handler> turn;
-        for (const auto& [count, handler] : covered) turn.push_back(handler);
-        return turn;
+    std::vector<Handler> handlersInCallOrder() const {
+        if (modalNodes.empty()) return handlers;
+        struct CoveredHandler {
+            long modalNodesAbove;
+            Handler handler;
+        };
+        std::vector<CoveredHandler> coveredHandlers;
+        for (const Handler& handler : handlers) {
+            const auto isAbove = [&](const Node* modalNode) { return handler.node->isBelow(*modalNode); };
+            coveredHandlers.push_back({std::count_if(modalNodes.begin(), modalNodes.end(), isAbove), handler});
+        }
+        // A stable sort keeps the order by priority among handlers that are covered by the same number of nodes.
+        std::stable_sort(coveredHandlers.begin(), coveredHandlers.end(),
+                         [](const auto& a, const auto& b) { return a.modalNodesAbove < b.modalNodesAbove; });
+        std::vector<Handler> sortedHandlers;
+        for (const CoveredHandler& covered : coveredHandlers) sortedHandlers.push_back(covered.handler);
+        return sortedHandlers;
     }
     /// Lets a scroll view take over the touch of a control inside it, if the finger has moved far enough to scroll. The
     /// control's touch is cancelled.
-    void letScroll() {
-        if (claimers.size() != 1 || dynamic_cast<ScrollView*>(claimers.front())) return;
-        for (Node* above = claimers.front()->parent(); above; above = above->parent()) {
-            auto* const view = dynamic_cast<ScrollView*>(above);
-            if (!view || !view->wantsDrag(touch)) continue;
-            const Ref<ScrollView> alive(view);
-            tellClaimers(&Node::onTouchCancelled);
-            claimers.clear();
-            const bool taken = down && view->onTouchBegan({touch.start, touch.start, touch.start});
-            if (taken && find(view) != handlers.end()) claimers.push_back(view);
+    void passTouchToScrollView() {
+        if (claimingNodes.size() != 1) return;
+        Node* const control = claimingNodes.front();
+        if (dynamic_cast<ScrollView*>(control)) return;
+        for (Node* ancestor = control->parent(); ancestor; ancestor = ancestor->parent()) {
+            auto* const scrollView = dynamic_cast<ScrollView*>(ancestor);
+            if (!scrollView || !scrollView->shouldTakeOverTouch(touch)) continue;
+            const Ref<ScrollView> keepAlive(scrollView);
+            notifyClaimingNodes(&Node::onTouchCancelled);
+            claimingNodes.clear();
+            if (!isTouching) return;  // `onTouchCancelled` has added a modal node, which ends the touch
+            const Touch initialTouch{touch.startLocation, touch.startLocation, touch.startLocation};
+            const bool hasClaimed = scrollView->onTouchBegan(initialTouch);
+            const bool isStillRegistered = find(scrollView) != handlers.end();
+            if (hasClaimed && isStillRegistered) claimingNodes.push_back(scrollView);
             return;
         }
     }
-    void end(void (Node::*method)(const Touch&)) {
-        down = false;
-        tellClaimers(method);
-        claimers.clear();
+    void finishTouch(void (Node::*method)(const Touch&)) {
+        isTouching = false;
+        notifyClaimingNodes(method);
+        claimingNodes.clear();
     }
-    void moveTo(Point location) {
-        touch.previous = touch.location;
+    void updateLocation(Point location) {
+        touch.previousLocation = touch.location;
         touch.location = location;
     }
     /// Returns references that keep the nodes alive while their handlers are called, since each handler may remove any
     /// of them.
-    static std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
+    static std::vector<Ref<Node>> retained(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
+    static bool contains(const std::vector<Node*>& nodes, const Node* node) {
+        return std::find(nodes.begin(), nodes.end(), node) != nodes.end();
+    }
 };
 
 TouchDispatcher::TouchDispatcher() : state_(new State) {}
@@ -97,82 +115,86 @@ TouchDispatcher& TouchDispatcher::instance() {
 }
 
 void TouchDispatcher::add(Node* node, int priority, bool swallows) {
-    const auto known = state_->find(node);
-    const bool isNew = known == state_->handlers.end();
-    const unsigned registration = isNew ? ++state_->registrations : known->registration;
-    if (!isNew) state_->handlers.erase(known);
+    const auto existingHandler = state_->find(node);
+    const bool isNew = existingHandler == state_->handlers.end();
+    const unsigned registration = isNew ? ++state_->lastRegistration : existingHandler->registration;
+    if (!isNew) state_->handlers.erase(existingHandler);
     // Insert the node before others of the same priority, because the node registered last is called first.
-    const auto place = std::lower_bound(state_->handlers.begin(), state_->handlers.end(), priority,
-                                        [](const Handler& handler, int wanted) { return handler.priority < wanted; });
-    state_->handlers.insert(place, {node, priority, swallows, registration});
+    const auto position =
+        std::lower_bound(state_->handlers.begin(), state_->handlers.end(), priority,
+                         [](const Handler& handler, int newPriority) { return handler.priority < newPriority; });
+    state_->handlers.insert(position, {node, priority, swallows, registration});
 }
 
 void TouchDispatcher::remove(Node* node) {
-    const auto known = state_->find(node);
-    if (known != state_->handlers.end()) state_->handlers.erase(known);
-    std::erase(state_->claimers, node);
+    const auto it = state_->find(node);
+    if (it != state_->handlers.end()) state_->handlers.erase(it);
+    std::erase(state_->claimingNodes, node);
 }
 
-void TouchDispatcher::addBackKey(Node* node) { state_->backKeys.push_back(node); }
-void TouchDispatcher::removeBackKey(Node* node) { std::erase(state_->backKeys, node); }
+void TouchDispatcher::addBackKey(Node* node) { state_->backKeyNodes.push_back(node); }
+void TouchDispatcher::removeBackKey(Node* node) { std::erase(state_->backKeyNodes, node); }
 
 void TouchDispatcher::addModal(Node* node) {
-    state_->modals.push_back(node);
-    if (state_->delivering)
-        state_->cancelDue = true;
+    state_->modalNodes.push_back(node);
+    if (state_->isDispatching)
+        state_->isCancelPending = true;
     else
-        cancelled();
+        cancelTouch();
 }
 
-void TouchDispatcher::removeModal(Node* node) { std::erase(state_->modals, node); }
+void TouchDispatcher::removeModal(Node* node) { std::erase(state_->modalNodes, node); }
 
-Node* TouchDispatcher::modalOver(const Node& node, const Node* besides) const {
-    const auto over = std::find_if(state_->modals.begin(), state_->modals.end(),
-                                   [&](const Node* modal) { return modal != besides && node.isBelow(*modal); });
-    return over == state_->modals.end() ? nullptr : *over;
+Node* TouchDispatcher::findModalAbove(const Node& node, const Node* ignoredNode) const {
+    for (Node* const modalNode : state_->modalNodes)
+        if (modalNode != ignoredNode && node.isBelow(*modalNode)) return modalNode;
+    return nullptr;
 }
 
-void TouchDispatcher::began(Point location) {
-    if (state_->down || state_->delivering || Director::instance().isChangingScene()) return;
-    state_->down = state_->delivering = true;
-    state_->cancelDue = false;
+void TouchDispatcher::beginTouch(Point location) {
+    if (state_->isTouching || state_->isDispatching || Director::instance().isChangingScene()) return;
+    state_->isTouching = state_->isDispatching = true;
+    state_->isCancelPending = false;
     state_->touch = {location, location, location};
-    const std::vector<Handler> asked = state_->inTurn();
-    std::vector<Ref<Node>> alive;
-    for (const Handler& handler : asked) alive.emplace_back(handler.node);
-    for (const Handler& handler : asked) {
-        if (!state_->has(handler) || !handler.node->onTouchBegan(state_->touch)) continue;
-        if (state_->has(handler)) state_->claimers.push_back(handler.node);
+    const std::vector<Handler> handlers = state_->handlersInCallOrder();
+    std::vector<Ref<Node>> keepAlive;
+    for (const Handler& handler : handlers) keepAlive.emplace_back(handler.node);
+    for (const Handler& handler : handlers) {
+        if (!state_->isRegistered(handler)) continue;
+        const bool hasClaimed = handler.node->onTouchBegan(state_->touch);
+        if (!hasClaimed) continue;
+        const bool isStillRegistered = state_->isRegistered(handler);  // `onTouchBegan` may have removed the node
+        if (isStillRegistered) state_->claimingNodes.push_back(handler.node);
         if (handler.swallows) break;
     }
-    state_->delivering = false;
-    state_->finishDelivery();
+    state_->isDispatching = false;
+    state_->cancelIfPending();
 }
 
-void TouchDispatcher::moved(Point location) {
-    if (!state_->down || state_->delivering) return;
-    if (Director::instance().isChangingScene()) return cancelled();
-    state_->moveTo(location);
-    state_->letScroll();
-    state_->tellClaimers(&Node::onTouchMoved);
+void TouchDispatcher::moveTouch(Point location) {
+    if (!state_->isTouching || state_->isDispatching) return;
+    if (Director::instance().isChangingScene()) return cancelTouch();
+    state_->updateLocation(location);
+    state_->passTouchToScrollView();
+    state_->notifyClaimingNodes(&Node::onTouchMoved);
 }
 
-void TouchDispatcher::ended(Point location) {
-    if (!state_->down || state_->delivering) return;
-    if (Director::instance().isChangingScene()) return cancelled();
-    state_->moveTo(location);
-    state_->end(&Node::onTouchEnded);
+void TouchDispatcher::endTouch(Point location) {
+    if (!state_->isTouching || state_->isDispatching) return;
+    if (Director::instance().isChangingScene()) return cancelTouch();
+    state_->updateLocation(location);
+    state_->finishTouch(&Node::onTouchEnded);
 }
 
-void TouchDispatcher::cancelled() {
-    if (state_->down && !state_->delivering) state_->end(&Node::onTouchCancelled);
+void TouchDispatcher::cancelTouch() {
+    if (state_->isTouching && !state_->isDispatching) state_->finishTouch(&Node::onTouchCancelled);
 }
 
-void TouchDispatcher::backKey() {
+void TouchDispatcher::pressBackKey() {
     if (Director::instance().isChangingScene()) return;
-    for (const Ref<Node>& node : State::held(state_->backKeys)) {
-        const std::vector<Node*>& asking = state_->backKeys;
-        if (std::find(asking.begin(), asking.end(), node.get()) != asking.end()) node->onBackKey();
+    for (const Ref<Node>& node : State::retained(state_->backKeyNodes)) {
+        const bool isStillRegistered = State::contains(state_->backKeyNodes, node.get());
+        if (isStillRegistered) node->onBackKey();
     }
 }
 

@@ -9,8 +9,8 @@ class Node;
 /// Finger positions on the screen, in points: now, at the previous event, and at the start of the touch.
 struct Touch {
     Point location;
-    Point previous;
-    Point start;
+    Point previousLocation;
+    Point startLocation;
 };
 
 /// Passes touches to the nodes on screen that have touch input enabled.
@@ -30,14 +30,14 @@ class TouchDispatcher {
 public:
     static TouchDispatcher& instance();
 
-    // Called by the device and by tests. Only one finger is supported: `began` is ignored until the previous touch has
-    // ended.
-    void began(Point location);
-    void moved(Point location);
-    void ended(Point location);
-    void cancelled();
+    // Called by the device and by tests. Only one finger is supported: `beginTouch` is ignored until the previous touch
+    // has ended.
+    void beginTouch(Point location);
+    void moveTouch(Point location);
+    void endTouch(Point location);
+    void cancelTouch();
     /// Calls every node on screen that has the back key enabled.
-    void backKey();
+    void pressBackKey();
 
     // Called by `Node` when it enters or leaves the screen, and when its touch settings change.
 
@@ -50,8 +50,8 @@ public:
     void addModal(Node* node);
     void removeModal(Node* node);
 
-    /// Returns a modal node, other than `besides`, that is drawn above `node`. Returns null if there is none.
-    Node* modalOver(const Node& node, const Node* besides = nullptr) const;
+    /// Returns a modal node, other than `ignoredNode`, that is drawn above `node`. Returns null if there is none.
+    Node* findModalAbove(const Node& node, const Node* ignoredNode = nullptr) const;
 
 private:
     TouchDispatcher();

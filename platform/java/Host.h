@@ -1,5 +1,5 @@
 // Interface between the Java application and the game. The Java application loads the client's library, whose
-// JNI_OnLoad function calls `loadedByHost`. It then runs the game through the native methods of its class
+// JNI_OnLoad function calls `onLibraryLoaded`. It then runs the game through the native methods of its class
 // `host.Renderer`.
 #pragma once
 #include <functional>
@@ -23,11 +23,11 @@ public:
 };
 
 /// Called by the library's JNI_OnLoad function, which returns the result to Java. Afterwards, native code can call
-/// Java. `create` is called when the game starts.
-int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)());
+/// Java. `createApplication` is called when the game starts.
+int onLibraryLoaded(JavaVM_* machine, std::unique_ptr<HostedApplication> (*createApplication)());
 
 /// Runs a task on the game's thread, before the next frame or lifecycle event. Tasks run in the order in which they
 /// were posted. Thread-safe.
-void postToGame(std::function<void()> task);
+void postToGameThread(std::function<void()> task);
 
 }  // namespace engine

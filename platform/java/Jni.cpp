@@ -11,35 +11,40 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kTextType = "Ljava/lang/String;";
-constexpr char32_t kNoCharacter = 0xFFFD;
+constexpr char32_t kReplacementCharacter = 0xFFFD;
 
 /// Returns the types of a method's arguments, followed by the type of its result. Returns an empty list if the
 /// signature is invalid.
-std::vector<std::string_view> typesOf(std::string_view signature) {
+std::vector<std::string_view> parseSignature(std::string_view signature) {
+    const std::size_t closingBracket = signature.find(')');
+    if (!signature.starts_with('(') || closingBracket == std::string_view::npos) return {};
+    const std::string_view resultType = signature.substr(closingBracket + 1);
+    if (resultType.empty()) return {};
     std::vector<std::string_view> types;
-    const std::size_t close = signature.find(')');
-    if (!signature.starts_with('(') || close == std::string_view::npos || close + 1 == signature.size()) return {};
-    for (std::size_t start = 1, end; start < close; start = end) {
-        end = signature.find_first_not_of('[', start);
-        end = signature[end] == 'L' ? signature.find(';', end) + 1 : end + 1;
-        if (end == 0 || end > close) return {};
-        types.push_back(signature.substr(start, end - start));
+    for (std::size_t begin = 1; begin < closingBracket;) {
+        const std::size_t elementType = signature.find_first_not_of('[', begin);  // after the brackets of an array
+        const bool isClass = signature[elementType] == 'L';
+        const std::size_t lastCharacter = isClass ? signature.find(';', elementType) : elementType;
+        if (lastCharacter >= closingBracket) return {};  // also if there is no semicolon
+        types.push_back(signature.substr(begin, lastCharacter + 1 - begin));
+        begin = lastCharacter + 1;
     }
-    types.push_back(signature.substr(close + 1));
+    types.push_back(resultType);
     return types;
 }
 
 /// Clears the pending exception and writes it to the system log.
-void reportException(JNIEnv* env, const std::string& call) {
-    const jthrowable thrown = env->ExceptionOccurred();
+void logException(JNIEnv* env, const std::string& call) {
+    const jthrowable exception = env->ExceptionOccurred();
     env->ExceptionClear();
-    const jclass type = env->FindClass("java/lang/Object");
-    const jmethodID toText = type ? env->GetMethodID(type, "toString", "()Ljava/lang/String;") : nullptr;
-    const jobject text = toText ? env->CallObjectMethod(thrown, toText) : nullptr;
-    const bool failed = env->ExceptionCheck();
+    const jclass objectClass = env->FindClass("java/lang/Object");
+    const jmethodID toString =
+        objectClass ? env->GetMethodID(objectClass, "toString", "()Ljava/lang/String;") : nullptr;
+    const jobject text = toString ? env->CallObjectMethod(exception, toString) : nullptr;
+    const bool hasToStringFailed = env->ExceptionCheck();
     env->ExceptionClear();
-    writeSystemLog(LogLevel::kWarning, "java",
-                   call + ": " + (failed ? "an exception" : fromJavaText(env, static_cast<jstring>(text))));
+    const std::string description = hasToStringFailed ? "an exception" : fromJavaText(env, static_cast<jstring>(text));
+    writeSystemLog(LogLevel::kWarning, "java", call + ": " + description);
 }
 
 }  // namespace
@@ -49,51 +54,62 @@ JNIEnv* jniEnvironment(JavaVM* machine) {
     if (machine->GetEnv(&env, JNI_VERSION_1_4) == JNI_OK) return static_cast<JNIEnv*>(env);
     // Detach the thread in the destructor of a pthread key. It runs after the destructors of thread-local variables,
     // which may still release Java objects.
-    static const pthread_key_t attached = [] {
+    static const pthread_key_t detachingKey = [] {
         pthread_key_t key;
-        pthread_key_create(&key, [](void* vm) { static_cast<JavaVM*>(vm)->DetachCurrentThread(); });
+        pthread_key_create(&key, [](void* value) { static_cast<JavaVM*>(value)->DetachCurrentThread(); });
         return key;
     }();
-    if (machine->AttachCurrentThreadAsDaemon(&env, nullptr) != JNI_OK) return nullptr;
-    pthread_setspecific(attached, machine);
+    const bool isAttached = machine->AttachCurrentThreadAsDaemon(&env, /*args=*/nullptr) == JNI_OK;
+    if (!isAttached) return nullptr;
+    pthread_setspecific(detachingKey, machine);
     return static_cast<JNIEnv*>(env);
 }
 
 jstring toJavaText(JNIEnv* env, std::string_view text) {
-    std::u16string units;
+    std::u16string utf16;
     for (const char32_t character : decodeUtf8(text)) {
-        if (character >= 0x10000) units += char16_t(0xD800 + ((character - 0x10000) >> 10));
-        units += character >= 0x10000 ? char16_t(0xDC00 + (character & 0x3FF)) : char16_t(character);
+        const bool needsTwoUnits = character >= 0x10000;
+        if (needsTwoUnits) {
+            utf16 += char16_t(0xD800 + ((character - 0x10000) >> 10));
+            utf16 += char16_t(0xDC00 + (character & 0x3FF));
+        } else {
+            utf16 += char16_t(character);
+        }
     }
-    return env->NewString(reinterpret_cast<const jchar*>(units.data()), jsize(units.size()));
+    return env->NewString(reinterpret_cast<const jchar*>(utf16.data()), jsize(utf16.size()));
 }
 
 std::string fromJavaText(JNIEnv* env, jstring text) {
     if (!text) return {};
-    std::vector<jchar> units(std::size_t(env->GetStringLength(text)));
-    env->GetStringRegion(text, 0, jsize(units.size()), units.data());
+    std::vector<jchar> utf16(std::size_t(env->GetStringLength(text)));
+    env->GetStringRegion(text, 0, jsize(utf16.size()), utf16.data());
+    const auto isHighSurrogate = [](char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; };
+    const auto isLowSurrogate = [](char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; };
     std::u32string characters;
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        const char32_t unit = units[i];
-        const bool first = unit >= 0xD800 && unit < 0xDC00;
-        if (first && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000)
-            characters += 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - char32_t(0xDC00));
-        else
-            characters += unit >= 0xD800 && unit < 0xE000 ? kNoCharacter : unit;
+    for (std::size_t i = 0; i < utf16.size(); ++i) {
+        const char32_t unit = utf16[i], nextUnit = i + 1 < utf16.size() ? utf16[i + 1] : 0;
+        if (isHighSurrogate(unit) && isLowSurrogate(nextUnit)) {
+            characters += 0x10000 + ((unit - 0xD800) << 10) + (nextUnit - 0xDC00);
+            ++i;  // the character consists of both units
+        } else {
+            const bool isInvalid = isHighSurrogate(unit) || isLowSurrogate(unit);
+            characters += isInvalid ? kReplacementCharacter : unit;
+        }
     }
     return encodeUtf8(characters);
 }
 
 JniInvoker::JniInvoker(JavaVM* machine, jclass application) : machine_(machine) {
     JNIEnv* const env = jniEnvironment(machine);
-    const jclass classType = env->FindClass("java/lang/Class");
-    const jmethodID getLoader = env->GetMethodID(classType, "getClassLoader", "()Ljava/lang/ClassLoader;");
-    const jobject loader = env->CallObjectMethod(application, getLoader);
+    const jclass classClass = env->FindClass("java/lang/Class");
+    const jmethodID getClassLoader = env->GetMethodID(classClass, "getClassLoader", "()Ljava/lang/ClassLoader;");
+    const jobject loader = env->CallObjectMethod(application, getClassLoader);
     if (env->ExceptionCheck()) env->ExceptionClear();  // without a class loader, later calls fail
-    const jclass loaderType = env->FindClass("java/lang/ClassLoader");
-    loadClass_ = env->GetMethodID(loaderType, "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
-    loader_ = hold(env, loader);
-    for (const jobject local : {jobject(classType), loader, jobject(loaderType)}) env->DeleteLocalRef(local);
+    const jclass loaderClass = env->FindClass("java/lang/ClassLoader");
+    loadClass_ = env->GetMethodID(loaderClass, "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
+    loader_ = createGlobalReference(env, loader);
+    for (const jobject localReference : {jobject(classClass), loader, jobject(loaderClass)})
+        env->DeleteLocalRef(localReference);
 }
 
 std::optional<JavaValue> JniInvoker::call(const JavaObject& object, const std::string& className,
@@ -102,57 +118,64 @@ std::optional<JavaValue> JniInvoker::call(const JavaObject& object, const std::s
     JNIEnv* const env = jniEnvironment(machine_);
     if (!env) return std::nullopt;
     std::optional<JavaValue> result;
-    const bool framed = env->PushLocalFrame(jint(arguments.size()) + 16) == 0;
-    if (framed) result = callInFrame(env, static_cast<jobject>(object.get()), className, method, signature, arguments);
+    const jint localReferences = jint(arguments.size()) + 16;  // enough for the functions that this call uses
+    const bool hasFrame = env->PushLocalFrame(localReferences) == 0;
+    if (hasFrame)
+        result = callInFrame(env, static_cast<jobject>(object.get()), className, method, signature, arguments);
     if (env->ExceptionCheck()) {
-        reportException(env, className + '.' + method);
+        logException(env, className + '.' + method);
         result.reset();
     }
-    if (framed) env->PopLocalFrame(nullptr);
+    if (hasFrame) env->PopLocalFrame(/*result=*/nullptr);
     return result;
 }
 
 std::optional<JavaValue> JniInvoker::callInFrame(JNIEnv* env, jobject object, const std::string& className,
                                                  const std::string& method, const std::string& signature,
                                                  const std::vector<JavaValue>& arguments) {
-    const std::vector<std::string_view> types = typesOf(signature);
-    const std::optional<Method> found = findMethod(env, !object, className, method, signature);
-    if (!found) return std::nullopt;
-    bool fits = types.size() == arguments.size() + 1 &&
-                (!object || env->IsInstanceOf(object, static_cast<jclass>(found->owner.get())));
+    const std::vector<std::string_view> types = parseSignature(signature);
+    const bool isStatic = !object;
+    const std::optional<Method> javaMethod = findMethod(env, isStatic, className, method, signature);
+    if (!javaMethod) return std::nullopt;
+    const bool hasMethod = isStatic || env->IsInstanceOf(object, static_cast<jclass>(javaMethod->owner.get()));
+    bool matchesSignature = hasMethod && types.size() == arguments.size() + 1;
     std::vector<jvalue> values;
-    for (std::size_t i = 0; fits && i < arguments.size(); ++i) {
+    for (std::size_t i = 0; matchesSignature && i < arguments.size(); ++i) {
         const std::optional<jvalue> value = toJava(env, types[i], arguments[i]);
-        fits = value.has_value();
-        if (fits) values.push_back(*value);
+        matchesSignature = value.has_value();
+        if (matchesSignature) values.push_back(*value);
     }
-    if (fits) return invoke(env, object, *found, types.back(), values.data());
+    if (matchesSignature) return invoke(env, object, *javaMethod, types.back(), values.data());
     writeSystemLog(LogLevel::kError, "java", className + '.' + method + ": called with other than " + signature);
     return std::nullopt;
 }
 
 // --- Classes and methods
 
-JavaObject JniInvoker::hold(JNIEnv* env, jobject object) const {
-    return {env->NewGlobalRef(object), [machine = machine_](void* held) {
-                if (JNIEnv* const current = jniEnvironment(machine))
-                    current->DeleteGlobalRef(static_cast<jobject>(held));
+JavaObject JniInvoker::createGlobalReference(JNIEnv* env, jobject object) const {
+    return {env->NewGlobalRef(object), [machine = machine_](void* reference) {
+                // The last copy may be destroyed on another thread, which has its own environment.
+                JNIEnv* const currentEnv = jniEnvironment(machine);
+                if (currentEnv) currentEnv->DeleteGlobalRef(static_cast<jobject>(reference));
             }};
 }
 
 JavaObject JniInvoker::findClass(JNIEnv* env, std::string name) {
     {
         const std::lock_guard lock(mutex_);
-        if (const auto known = classes_.find(name); known != classes_.end()) return known->second;
+        if (const auto it = classes_.find(name); it != classes_.end()) return it->second;
     }
     if (!loader_) return nullptr;
-    std::string dotted = name;
-    std::replace(dotted.begin(), dotted.end(), '/', '.');
-    const jstring text = toJavaText(env, dotted);
-    const jobject found = text ? env->CallObjectMethod(static_cast<jobject>(loader_.get()), loadClass_, text) : nullptr;
-    if (env->ExceptionCheck() || !found) return nullptr;
+    std::string nameWithDots = name;
+    std::replace(nameWithDots.begin(), nameWithDots.end(), '/', '.');
+    const jstring javaName = toJavaText(env, nameWithDots);
+    const auto loader = static_cast<jobject>(loader_.get());
+    const jobject loadedClass = javaName ? env->CallObjectMethod(loader, loadClass_, javaName) : nullptr;
+    if (env->ExceptionCheck() || !loadedClass) return nullptr;
     const std::lock_guard lock(mutex_);
-    return classes_[std::move(name)] = hold(env, found);
+    JavaObject& cachedClass = classes_[std::move(name)];
+    cachedClass = createGlobalReference(env, loadedClass);
+    return cachedClass;
 }
 
 std::optional<JniInvoker::Method> JniInvoker::findMethod(JNIEnv* env, bool isStatic, const std::string& className,
@@ -160,13 +183,13 @@ std::optional<JniInvoker::Method> JniInvoker::findMethod(JNIEnv* env, bool isSta
     const std::string key = (isStatic ? "static " : "") + className + '.' + method + signature;
     {
         const std::lock_guard lock(mutex_);
-        if (const auto known = methods_.find(key); known != methods_.end()) return known->second;
+        if (const auto it = methods_.find(key); it != methods_.end()) return it->second;
     }
     const JavaObject owner = findClass(env, className);
     if (!owner) return std::nullopt;
-    const auto type = static_cast<jclass>(owner.get());
-    const jmethodID id = isStatic ? env->GetStaticMethodID(type, method.c_str(), signature.c_str())
-                                  : env->GetMethodID(type, method.c_str(), signature.c_str());
+    const auto ownerClass = static_cast<jclass>(owner.get());
+    const jmethodID id = isStatic ? env->GetStaticMethodID(ownerClass, method.c_str(), signature.c_str())
+                                  : env->GetMethodID(ownerClass, method.c_str(), signature.c_str());
     if (!id) return std::nullopt;
     const std::lock_guard lock(mutex_);
     return methods_.insert_or_assign(key, Method{owner, id}).first->second;
@@ -176,19 +199,20 @@ std::optional<JniInvoker::Method> JniInvoker::findMethod(JNIEnv* env, bool isSta
 
 std::optional<jvalue> JniInvoker::toJava(JNIEnv* env, std::string_view type, const JavaValue& value) {
     jvalue result{};
-    const auto* const number = std::get_if<std::int32_t>(&value);
-    const auto* const large = std::get_if<std::int64_t>(&value);
+    const auto* const int32 = std::get_if<std::int32_t>(&value);
+    const auto* const int64 = std::get_if<std::int64_t>(&value);
     const auto* const real = std::get_if<double>(&value);
     switch (type[0]) {
         case 'Z':
-            if (number) result.z = *number != 0;
-            return number ? std::optional(result) : std::nullopt;
+            if (int32) result.z = *int32 != 0;
+            return int32 ? std::optional(result) : std::nullopt;
         case 'I':
-            if (number) result.i = *number;
-            return number ? std::optional(result) : std::nullopt;
+            if (int32) result.i = *int32;
+            return int32 ? std::optional(result) : std::nullopt;
         case 'J':
-            if (number || large) result.j = large ? *large : *number;
-            return number || large ? std::optional(result) : std::nullopt;
+            if (int32) result.j = *int32;
+            if (int64) result.j = *int64;
+            return int32 || int64 ? std::optional(result) : std::nullopt;
         case 'F':
             if (real) result.f = float(*real);
             return real ? std::optional(result) : std::nullopt;
@@ -200,24 +224,28 @@ std::optional<jvalue> JniInvoker::toJava(JNIEnv* env, std::string_view type, con
         default:
             return std::nullopt;
     }
-    if (std::holds_alternative<std::monostate>(value)) return result;
+    const bool isNull = std::holds_alternative<std::monostate>(value);
+    if (isNull) return result;
     if (const auto* const text = std::get_if<std::string>(&value)) {
         result.l = toJavaText(env, *text);
         return type == kTextType && result.l ? std::optional(result) : std::nullopt;
     }
     const auto* const object = std::get_if<JavaObject>(&value);
-    const JavaObject wanted = object ? findClass(env, std::string(type.substr(1, type.size() - 2))) : nullptr;
-    if (!wanted) return std::nullopt;
+    if (!object) return std::nullopt;
+    const std::string_view className = type.substr(1, type.size() - 2);  // without "L" and ";"
+    const JavaObject argumentClass = findClass(env, std::string(className));
+    if (!argumentClass) return std::nullopt;
     result.l = static_cast<jobject>(object->get());
-    return env->IsInstanceOf(result.l, static_cast<jclass>(wanted.get())) ? std::optional(result) : std::nullopt;
+    const bool hasType = env->IsInstanceOf(result.l, static_cast<jclass>(argumentClass.get()));
+    return hasType ? std::optional(result) : std::nullopt;
 }
 
 std::optional<JavaValue> JniInvoker::invoke(JNIEnv* env, jobject object, const Method& method,
                                             std::string_view resultType, const jvalue* arguments) const {
-    const auto type = static_cast<jclass>(method.owner.get());
-#define CALL(Kind)                                                   \
-    (object ? env->Call##Kind##MethodA(object, method.id, arguments) \
-            : env->CallStatic##Kind##MethodA(type, method.id, arguments))
+    const auto ownerClass = static_cast<jclass>(method.owner.get());
+#define CALL(ResultType)                                                   \
+    (object ? env->Call##ResultType##MethodA(object, method.id, arguments) \
+            : env->CallStatic##ResultType##MethodA(ownerClass, method.id, arguments))
     switch (resultType[0]) {
         case 'V':
             CALL(Void);
@@ -242,7 +270,7 @@ std::optional<JavaValue> JniInvoker::invoke(JNIEnv* env, jobject object, const M
     if (env->ExceptionCheck()) return std::nullopt;
     if (!result) return std::monostate();
     if (resultType == kTextType) return fromJavaText(env, static_cast<jstring>(result));
-    return hold(env, result);
+    return createGlobalReference(env, result);
 }
 
 }  // namespace engine

@@ -40,7 +40,7 @@ private:
     };
     // These functions must be called inside a JNI local frame, which deletes their local references. On failure they
     // return null or `nullopt`, often with a pending Java exception.
-    JavaObject hold(JNIEnv* env, jobject object) const;
+    JavaObject createGlobalReference(JNIEnv* env, jobject object) const;
     JavaObject findClass(JNIEnv* env, std::string name);
     std::optional<Method> findMethod(JNIEnv* env, bool isStatic, const std::string& className,
                                      const std::string& method, const std::string& signature);

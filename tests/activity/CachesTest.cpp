@@ -17,12 +17,14 @@ class HubCaches : public Popups {};
 TEST_F(HubCaches, RankingsExpireAfterSixMinutes) {
     using golden_apple::GoldenAppleRanking;
     auto& rankings = GoldenAppleRanking::instance();
-    std::time_t now = 1700000000;
+    constexpr std::time_t kStartTime = 1700000000;
+    std::time_t now = kStartTime;
     engine::setWallClock([&] { return std::chrono::system_clock::from_time_t(now); });
     rankings.set({}, GoldenAppleRanking::kLastWeek);
-    for (const auto& [seconds, isGood] : {std::pair{0, true}, {359, true}, {360, false}, {3660, false}, {-60, true}}) {
-        now = 1700000000 + seconds;
-        EXPECT_EQ(rankings.valid(GoldenAppleRanking::kLastWeek), isGood) << seconds;
+    for (const auto& [secondsLater, isValid] :
+         {std::pair{0, true}, {359, true}, {360, false}, {3660, false}, {-60, true}}) {
+        now = kStartTime + secondsLater;
+        EXPECT_EQ(rankings.valid(GoldenAppleRanking::kLastWeek), isValid) << secondsLater;
         EXPECT_FALSE(rankings.valid(GoldenAppleRanking::kThisWeek));
     }
     engine::setWallClock({});
@@ -47,33 +49,33 @@ TEST_F(HubCaches, ReturnsDefaultsUntilDataArrives) {
 TEST_F(HubCaches, CountsDownRemainingFerryTime) {
     auto& ferry = styx_ferry::StyxDataManager::instance();
     const struct {
-        const char* status;
-        StyxFerryStatus after;
+        const char* initialStatus;
+        StyxFerryStatus finalStatus;
     } cases[] = {{"FERRYING", ARRIVED}, {"NOT_STARTED", NOT_STARTED}};
-    for (const auto& [status, after] : cases) {
+    for (const auto& [initialStatus, finalStatus] : cases) {
         ferry.set(support::parseText<StyxEnterData>("remaining_seconds: 2 next_seconds: 100 ferry_status: " +
-                                                    std::string(status)));
-        pass(1.1);
+                                                    std::string(initialStatus)));
+        playWithoutWaiting(1.1);
         EXPECT_EQ(ferry.data()->remaining_seconds(), 1u);
-        pass(1);
+        playWithoutWaiting(1);
         EXPECT_EQ(ferry.data()->remaining_seconds(), 0u);
         EXPECT_EQ(ferry.data()->next_seconds(), 98u);
-        EXPECT_EQ(ferry.data()->ferry_status(), after);
+        EXPECT_EQ(ferry.data()->ferry_status(), finalStatus);
     }
     ferry.set(support::parseText<StyxEnterData>("remaining_seconds: 0 ferry_status: FERRYING"));
-    pass(1.1);
+    playWithoutWaiting(1.1);
     EXPECT_EQ(ferry.data()->ferry_status(), ARRIVED) << "a ferry without remaining time has arrived";
-    auto& boxes = styx_ferry::StyxLootTargetList::instance();
-    styx_ferry::StyxLootTargetList::Boxes found;
-    found.Add()->set_remaining_seconds(1);
-    found.Add()->set_remaining_seconds(9);
-    boxes.set(found);
-    pass(3.1);
-    ASSERT_EQ(boxes.boxes().size(), 2);
-    EXPECT_EQ(boxes.boxes().at(0).remaining_seconds(), 0u);
-    EXPECT_EQ(boxes.boxes().at(1).remaining_seconds(), 6u);
-    boxes.clear();
-    EXPECT_TRUE(boxes.empty());
+    auto& lootTargets = styx_ferry::StyxLootTargetList::instance();
+    styx_ferry::StyxLootTargetList::Boxes boxes;
+    boxes.Add()->set_remaining_seconds(1);
+    boxes.Add()->set_remaining_seconds(9);
+    lootTargets.set(boxes);
+    playWithoutWaiting(3.1);
+    ASSERT_EQ(lootTargets.boxes().size(), 2);
+    EXPECT_EQ(lootTargets.boxes().at(0).remaining_seconds(), 0u);
+    EXPECT_EQ(lootTargets.boxes().at(1).remaining_seconds(), 6u);
+    lootTargets.clear();
+    EXPECT_TRUE(lootTargets.empty());
 }
 
 }  // namespace

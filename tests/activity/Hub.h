@@ -8,7 +8,7 @@
 #include "scene/activity/ActivityDataManager.h"
 #include "scene/activity/ActivityScene.h"
 
-inline constexpr const char* kRefresh = "Activity/ActivityRefresh";
+inline constexpr const char* kRefreshPath = "Activity/ActivityRefresh";
 
 class InHub : public Popups {
 protected:
@@ -17,10 +17,10 @@ protected:
 
     InHub() { setLevel(30); }
     static void setLevel(unsigned level) {
-        change([=](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+        changePlayer([=](sandbox::Player& player) { player.mutable_status()->set_level(level); });
     }
     static void setDiamonds(unsigned count) {
-        change([=](sandbox::Player& player) {
+        changePlayer([=](sandbox::Player& player) {
             EXPECT_TRUE(sandbox::removeItems(player, qorv::kDiamond, sandbox::countItems(player, qorv::kDiamond)));
             sandbox::giveItems(player, qorv::kDiamond, count);
         });
@@ -29,32 +29,35 @@ protected:
         return qorv::user_data::PlayerData::instance().itemQuantityForClassId(qorv::kDiamond);
     }
     /// Sets the server's response to all further requests for the hub's data. `text` is in protobuf text format.
-    static void answerRefresh(const std::string& text) {
+    static void setRefreshResponse(const std::string& text) {
         using namespace qorv::pb::contract::game::activity;
         support::server().setHandler<ActivityRefreshInput, ActivityRefreshOutput>(
-            kRefresh, [text](auto&, const auto&, ActivityRefreshOutput& output) {
+            kRefreshPath, [text](auto&, const auto&, ActivityRefreshOutput& output) {
                 *output.mutable_data() =
                     support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text);
             });
     }
-    void enter(const std::function<void()>& way = [] { qorv::routes::toActivities(); }) {
+    /// Calls `openHub`, then waits until the hub is open and has loaded its data.
+    void enter(const std::function<void()>& openHub = [] { qorv::routes::toActivities(); }) {
         screen = nullptr;
-        const std::size_t asked = support::server().countRequests(kRefresh);
-        way();
-        ASSERT_TRUE(playUntil([&] { return scene<Scene>() && support::server().countRequests(kRefresh) > asked; }));
+        const std::size_t oldRequestCount = support::server().countRequests(kRefreshPath);
+        openHub();
+        ASSERT_TRUE(playUntil(
+            [&] { return scene<Scene>() && support::server().countRequests(kRefreshPath) > oldRequestCount; }));
         play(1);
     }
-    static std::vector<Item*> tiles() { return all<Item>(scene<Scene>()); }
+    static std::vector<Item*> tiles() { return findNodes<Item>(scene<Scene>()); }
     /// Returns the activity IDs of all tiles that aren't empty.
-    static std::vector<unsigned> shownActivities() {
-        std::vector<unsigned> shown;
+    static std::vector<unsigned> displayedActivityIds() {
+        std::vector<unsigned> activityIds;
         for (const Item* const tile : tiles())
-            if (tile->status() != Item::kEmpty) shown.push_back(tile->activityId());
-        return shown;
+            if (tile->status() != Item::kEmpty) activityIds.push_back(tile->activityId());
+        return activityIds;
     }
+    /// Returns the panel of this type that is open in the hub, or null.
     template <class Panel>
-    static Panel* panel() {
-        const auto found = all<Panel>(scene<Scene>());
-        return found.empty() ? nullptr : found.front();
+    static Panel* findPanel() {
+        const auto panels = findNodes<Panel>(scene<Scene>());
+        return panels.empty() ? nullptr : panels.front();
     }
 };

@@ -18,109 +18,118 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr engine::Point kExit{22, 284};
+constexpr engine::Point kExitButton{22, 284};
 
 class Hub : public InHub {
 protected:
-    static std::string badge(unsigned slot) {
-        const auto labels = all<engine::TextLabel>(all<control::NumberNotification>(tiles()[slot]).front());
-        return labels.front()->isVisible() && labels.front()->parent()->isVisible() ? labels.front()->text() : "";
+    /// Returns the number on a tile's badge, or an empty string if the badge is hidden.
+    static std::string badgeText(unsigned tileIndex) {
+        engine::Node* const badge = findNodes<control::NumberNotification>(tiles()[tileIndex]).front();
+        const auto* const label = findNodes<engine::TextLabel>(badge).front();
+        const bool isVisible = label->isVisible() && label->parent()->isVisible();
+        return isVisible ? label->text() : "";
     }
 };
 
 TEST_F(Hub, LocksActivitiesUntilRequiredLevel) {
     setLevel(4);
     enter();
-    picture("hub");
+    saveScreenshot("hub");
     EXPECT_EQ(tiles().size(), 12u);
-    EXPECT_GE(shownActivities().size(), 11u) << "the twelfth activity, the merchant, isn't always available";
+    EXPECT_GE(displayedActivityIds().size(), 11u) << "the twelfth activity, the merchant, isn't always available";
     EXPECT_TRUE(sees("等级礼包"));
-    const std::vector<unsigned> shown = shownActivities();
-    for (unsigned slot = 0; slot < shown.size(); ++slot)
-        EXPECT_TRUE(isActivityEnabled(shown[slot]) || badge(slot).empty()) << "a locked activity must not show a badge";
+    const std::vector<unsigned> activityIds = displayedActivityIds();
+    for (unsigned tileIndex = 0; tileIndex < activityIds.size(); ++tileIndex)
+        EXPECT_TRUE(isActivityEnabled(activityIds[tileIndex]) || badgeText(tileIndex).empty())
+            << "a locked activity must not show a badge";
     tap("灵魂献祭");
     EXPECT_TRUE(sees("9")) << "the required level";
-    EXPECT_FALSE(panel<sacrifice::SacrificePanel>());
-    picture("hub-locked");
+    EXPECT_FALSE(findPanel<sacrifice::SacrificePanel>());
+    saveScreenshot("hub-locked");
     play(2);
     setLevel(9);
     tap("灵魂献祭");
-    EXPECT_TRUE(panel<sacrifice::SacrificePanel>()) << "the player reached the required level while the hub was open";
+    EXPECT_TRUE(findPanel<sacrifice::SacrificePanel>())
+        << "the player reached the required level while the hub was open";
 }
 
 TEST_F(Hub, ShowsTilesAndBadgesOfSupportedActivities) {
-    answerRefresh(R"(activity_ids: [95006, 95008, 95002, 95012, 7, 95001]
+    setRefreshResponse(R"(activity_ids: [95006, 95008, 95002, 95012, 7, 95001]
                      holy_wine_drink_activity { todo_count: 2 } black_market_activity { todo_count: 120 })");
     enter();
-    picture("hub-few");
-    EXPECT_THAT(shownActivities(), ElementsAre(95002, 95012, 95001));
-    EXPECT_EQ(badge(0), "2");
-    EXPECT_EQ(badge(1), "99");
-    EXPECT_EQ(badge(2), "");
+    saveScreenshot("hub-few");
+    EXPECT_THAT(displayedActivityIds(), ElementsAre(95002, 95012, 95001));
+    EXPECT_EQ(badgeText(0), "2");
+    EXPECT_EQ(badgeText(1), "99");
+    EXPECT_EQ(badgeText(2), "");
 
     // Closing a panel must update the badge on its tile. The tile's index differs from the activity's index in the
     // server's list, which also contains activities without a tile.
     tap("圣酒");
     play(0.5);
-    auto wine = ActivityDataManager::instance().holyWineActivity();
-    wine.set_todo_count(1);
-    ActivityDataManager::instance().setHolyWineActivity(wine);
-    ASSERT_TRUE(panel<holywine::HolyWinePanel>());
-    panel<holywine::HolyWinePanel>()->view()->closeWithReason(0);
+    auto wineActivity = ActivityDataManager::instance().holyWineActivity();
+    wineActivity.set_todo_count(1);
+    ActivityDataManager::instance().setHolyWineActivity(wineActivity);
+    ASSERT_TRUE(findPanel<holywine::HolyWinePanel>());
+    findPanel<holywine::HolyWinePanel>()->view()->closeWithReason(0);
     play(0.5);
-    EXPECT_EQ(badge(0), "1");
+    EXPECT_EQ(badgeText(0), "1");
 
-    answerRefresh("activity_ids: 95001");
+    setRefreshResponse("activity_ids: 95001");
     enter();
-    EXPECT_THAT(shownActivities(), ElementsAre(95001)) << "the shorter list must not show old tiles";
+    EXPECT_THAT(displayedActivityIds(), ElementsAre(95001)) << "the shorter list must not show old tiles";
 }
 
 TEST_F(Hub, RefreshesBadgesAfterMidnight) {
     std::tm midnight = engine::localTime();
     midnight.tm_hour = midnight.tm_min = midnight.tm_sec = 0;
-    std::time_t now = std::mktime(&midnight) - 1;
+    std::time_t now = std::mktime(&midnight) - 1;  // one second before midnight
     engine::setWallClock([&now] { return std::chrono::system_clock::from_time_t(now); });
-    answerRefresh("activity_ids: 95003");
+    setRefreshResponse("activity_ids: 95003");
     enter();
-    answerRefresh("activity_ids: 95003 card_lottery_activity { free_times: 2 }");
-    const std::size_t asked = support::server().countRequests(kRefresh);
+    setRefreshResponse("activity_ids: 95003 card_lottery_activity { free_times: 2 }");
+    const std::size_t oldRequestCount = support::server().countRequests(kRefreshPath);
     play(20);
-    EXPECT_EQ(badge(0), "");
+    EXPECT_EQ(badgeText(0), "");
     now += 120;
     play(40);
-    EXPECT_EQ(badge(0), "2");
-    EXPECT_EQ(support::server().countRequests(kRefresh), asked + 1);
+    EXPECT_EQ(badgeText(0), "2");
+    EXPECT_EQ(support::server().countRequests(kRefreshPath), oldRequestCount + 1);
     engine::setWallClock({});
 }
 
 TEST_F(Hub, OpensPanelOnTapButNotOnDrag) {
-    answerRefresh("activity_ids: [95003, 95009]");
+    setRefreshResponse("activity_ids: [95003, 95009]");
     enter();
-    tap(tiles()[5]->toWorldSpace({70, 60}));
+    constexpr engine::Point kInsideTile{70, 60};
+    tap(tiles()[5]->toWorldSpace(kInsideTile));  // ignored: this tile is empty
     auto& touches = engine::TouchDispatcher::instance();
-    const engine::Point tile = tiles()[0]->toWorldSpace({70, 60});
-    touches.began(tile);
-    for (float way = 0; way < 90; way += 10) touches.moved(tile + engine::Point{way, 0}), play(0.03);
-    touches.ended(tile + engine::Point{90, 0});
+    const engine::Point firstTile = tiles()[0]->toWorldSpace(kInsideTile);
+    touches.beginTouch(firstTile);
+    for (float distance = 0; distance < 90; distance += 10) {
+        touches.moveTouch(firstTile + engine::Point{distance, 0});
+        play(0.03);
+    }
+    touches.endTouch(firstTile + engine::Point{90, 0});
     play(1);
-    EXPECT_FALSE(panel<CardLotteryPanel>());
+    EXPECT_FALSE(findPanel<CardLotteryPanel>());
     tap("幸运翻牌");
     play(0.5);
-    EXPECT_TRUE(panel<CardLotteryPanel>());
+    EXPECT_TRUE(findPanel<CardLotteryPanel>());
 }
 
 TEST_F(Hub, ReusesPanelsAndLogsUnknownActivities) {
     enter();
     tap("月卡");
     play(0.5);
-    const engine::Ref<MonthlyBonusPanel> first = panel<MonthlyBonusPanel>();
-    ASSERT_TRUE(first);
-    first->view()->closeWithReason(0);
+    const engine::Ref<MonthlyBonusPanel> firstPanel = findPanel<MonthlyBonusPanel>();
+    ASSERT_TRUE(firstPanel);
+    firstPanel->view()->closeWithReason(0);
     play(0.5);
-    EXPECT_FALSE(panel<MonthlyBonusPanel>());
+    EXPECT_FALSE(findPanel<MonthlyBonusPanel>());
     tap("月卡");
-    EXPECT_EQ(panel<MonthlyBonusPanel>(), first.get());
-    first->view()->closeWithReason(0);
+    EXPECT_EQ(findPanel<MonthlyBonusPanel>(), firstPanel.get());
+    firstPanel->view()->closeWithReason(0);
     play(1);
 
     engine::clearSystemLog();
@@ -130,26 +139,26 @@ TEST_F(Hub, ReusesPanelsAndLogsUnknownActivities) {
 
 TEST_F(Hub, OpensOrScrollsToRequestedActivity) {
     enter([] { routes::toActivityPanel(95009); });
-    ASSERT_TRUE(panel<MonthlyBonusPanel>());
-    panel<MonthlyBonusPanel>()->view()->closeWithReason(0);
+    ASSERT_TRUE(findPanel<MonthlyBonusPanel>());
+    findPanel<MonthlyBonusPanel>()->view()->closeWithReason(0);
     play(0.5);
-    routes::pushCharge();
+    routes::pushChargeScene();
     play(1);
-    tap(kExit);
+    tap(kExitButton);
     ASSERT_TRUE(playUntil([] { return scene<Scene>(); }));
     play(1);
-    EXPECT_FALSE(panel<MonthlyBonusPanel>()) << "a panel that the player closed must not reopen";
+    EXPECT_FALSE(findPanel<MonthlyBonusPanel>()) << "a panel that the player closed must not reopen";
 
     enter([] { routes::toActivity(95023); });
     EXPECT_TRUE(sees("远征")) << "the hub must scroll to the requested activity";
-    picture("hub-focus");
+    saveScreenshot("hub-focus");
     enter([] { routes::toActivityPanel(95099); });
-    tap(kExit);
+    tap(kExitButton);
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }
 
 TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
-    support::server().setNextError(kRefresh, 5, "活动暂停");
+    support::server().setNextError(kRefreshPath, 5, "活动暂停");
     enter();
     ASSERT_TRUE(sees("活动暂停"));
     tap("取消");
@@ -158,58 +167,63 @@ TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
 
 TEST_F(Hub, TutorialLeadsNewPlayerToLevelGift) {
     setLevel(1);
-    enter([] { routes::toActivitiesGuided(); });
+    enter([] { routes::toActivitiesTutorial(); });
     ASSERT_TRUE(waitFor("礼物就在这里"));
-    picture("lesson-30");
-    tap(kExit);
+    saveScreenshot("lesson-30");
+    tap(kExitButton);
     tap("幸运翻牌");
     EXPECT_TRUE(sees("礼物就在这里")) << "the tutorial must block all other controls";
     tap("等级礼包");
     ASSERT_TRUE(waitFor("打开礼包"));
     EXPECT_FALSE(sees("礼物就在这里"));
-    picture("lesson-31");
+    saveScreenshot("lesson-31");
     tap("领取");
     play(2);
-    picture("lesson-gift");
+    saveScreenshot("lesson-gift");
     tap("确定");
     ASSERT_TRUE(waitFor("先关闭窗口吧"));
-    picture("lesson-32");
-    tap(all<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
+    saveScreenshot("lesson-32");
+    tap(findNodes<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
     play(1);
-    EXPECT_FALSE(panel<level_gift::LevelGiftPanel>());
+    EXPECT_FALSE(findPanel<level_gift::LevelGiftPanel>());
     tap("等级礼包");
     play(1);
-    ASSERT_TRUE(panel<level_gift::LevelGiftPanel>());
-    EXPECT_FALSE(panel<level_gift::LevelGiftPanelWithTutorial>())
+    ASSERT_TRUE(findPanel<level_gift::LevelGiftPanel>());
+    EXPECT_FALSE(findPanel<level_gift::LevelGiftPanelWithTutorial>())
         << "the tutorial must not repeat after the panel was closed";
     EXPECT_FALSE(sees("打开礼包"));
 }
 
 TEST_F(Hub, TutorialDoesNotBlockPlayerWithoutGift) {
     setLevel(1);
-    change([](sandbox::Player& player) { player.mutable_storage()->clear_storage_item(); });
-    enter([] { routes::toActivitiesGuided(); });
+    changePlayer([](sandbox::Player& player) { player.mutable_storage()->clear_storage_item(); });
+    enter([] { routes::toActivitiesTutorial(); });
     ASSERT_TRUE(waitFor("礼物就在这里"));
     tap("等级礼包");
     play(5);
-    tap(all<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
+    tap(findNodes<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
     play(1);
-    EXPECT_FALSE(panel<level_gift::LevelGiftPanel>());
+    EXPECT_FALSE(findPanel<level_gift::LevelGiftPanel>());
 }
 
 TEST_F(Hub, LeaksNoNodesAndClearsCacheOnExit) {
     enter();
-    const auto nodes = [] { return all<engine::Node>(scene<Scene>()).size(); };
-    const std::size_t first = nodes();
+    constexpr engine::Point kCloseMonthlyCard{431, 278}, kCloseLottery{451, 278};
+    const auto countNodes = [] { return findNodes<engine::Node>(scene<Scene>()).size(); };
+    const std::size_t oldNodeCount = countNodes();
     for (int visit = 0; visit < 2; ++visit) {
         for (const char* const tile : {"幸运翻牌", "月卡"}) {
             tap(tile);
             play(0.6);
-            tap(tile == std::string("月卡") ? engine::Point{431, 278} : engine::Point{451, 278});
+            tap(tile == std::string("月卡") ? kCloseMonthlyCard : kCloseLottery);
             play(0.6);
         }
-        EXPECT_EQ(nodes(), first);
-        enter([] { routes::toTown(), play(1), routes::toActivities(); });
+        EXPECT_EQ(countNodes(), oldNodeCount);
+        enter([] {
+            routes::toTown();
+            play(1);
+            routes::toActivities();
+        });
     }
     enter([] { routes::toActivities(); });
     routes::toTown();
@@ -221,17 +235,17 @@ using EnglishHub = support::InEnglish<InHub>;
 
 TEST_F(EnglishHub, ActivityNamesFitIntoTheirTiles) {
     enter();
-    picture("hub-en");
+    saveScreenshot("hub-en");
     for (const Item* const tile : tiles())
-        for (const auto* const label : all<engine::TextLabel>(const_cast<Item*>(tile)))
+        for (const auto* const label : findNodes<engine::TextLabel>(const_cast<Item*>(tile)))
             EXPECT_LE(label->contentSize().width, tile->contentSize().width - 8) << label->text();
     enter([] { routes::toActivity(95023); });
-    picture("hub-en-end");
+    saveScreenshot("hub-en-end");
     EXPECT_TRUE(sees("Expedition"));
     enter([] { routes::toActivityPanel(95003); });
-    picture("lottery-en");
+    saveScreenshot("lottery-en");
     enter([] { routes::toActivityPanel(95009); });
-    picture("card-en");
+    saveScreenshot("card-en");
     EXPECT_TRUE(sees("You have no card yet"));
 }
 

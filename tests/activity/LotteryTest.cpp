@@ -11,15 +11,17 @@ using namespace scene::activity::card_lottery;
 
 namespace {
 
-constexpr const char* kPlay = "Activity/CardLottery";
-constexpr const char *kAsks = "花费 20 钻石再玩一次？", *kNothing = "这次没有赢到钻石，再试试吧。";
+constexpr const char* kPlayPath = "Activity/CardLottery";
+constexpr const char *kPriceQuestion = "花费 20 钻石再玩一次？", *kNoPrizeText = "这次没有赢到钻石，再试试吧。";
 
 class Lottery : public InHub {
 protected:
+    static constexpr engine::Point kOutsideCards{400, 40}, kOutsidePanel{240, 20}, kCloseButton{451, 278};
+
     Lottery() { setDiamonds(1000); }
-    /// Opens the card lottery for a player who has `freePlays` free games left.
-    void open(unsigned freePlays) {
-        support::server().changePlayer([&](sandbox::PlayerState& state) {
+    /// Opens the card lottery for a player who has this number of free games left.
+    void openWithFreePlays(unsigned freePlays) {
+        support::server().updateTestPlayer([&](sandbox::PlayerState& state) {
             state.mutable_lottery()->set_day(sandbox::calendarDay(support::kNow));
             state.mutable_lottery()->set_free_plays(freePlays);
         });
@@ -29,95 +31,99 @@ protected:
     }
     /// Sets the server's response to the next game. `activity` is in protobuf text format.
     static void setNextResult(const std::string& activity) {
-        support::server().setNextResponse(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
-                                                     "data { card_lottery_activity { " + activity + " } }"));
+        support::server().setNextResponse(kPlayPath,
+                                          support::parseText<pb::contract::game::activity::CardLotteryOutput>(
+                                              "data { card_lottery_activity { " + activity + " } }"));
     }
-    static std::vector<LotteryMosaic*> cards() { return all<LotteryMosaic>(scene<Scene>()); }
-    static engine::Point place(unsigned card) { return cards().at(card)->toWorldSpace({31, 31}); }
-    static void slide(unsigned from, unsigned to) {
+    static std::vector<LotteryMosaic*> cards() { return findNodes<LotteryMosaic>(scene<Scene>()); }
+    static engine::Point positionOfCard(unsigned cardIndex) { return cards().at(cardIndex)->toWorldSpace({31, 31}); }
+    static void slideOverCards(unsigned firstCard, unsigned lastCard) {
         auto& touches = engine::TouchDispatcher::instance();
-        touches.began(place(from));
-        for (unsigned card = from; card <= to; ++card) touches.moved(place(card));
-        touches.ended(place(to));
+        touches.beginTouch(positionOfCard(firstCard));
+        for (unsigned cardIndex = firstCard; cardIndex <= lastCard; ++cardIndex)
+            touches.moveTouch(positionOfCard(cardIndex));
+        touches.endTouch(positionOfCard(lastCard));
         play(0.1);
     }
-    static std::string label(const char* name) {
-        auto* const ui = all<CardLotteryUi>(scene<Scene>()).front();
-        engine::TextLabel* found = nullptr;
-        for (auto* const one : all<engine::TextLabel>(ui))
-            if (one->position() == (name == std::string("free") ? engine::Point{354, 54} : engine::Point{312, 30}))
-                found = one;
-        return found ? found->text() : "";
+    /// Returns the text of the label at this position in the panel.
+    static std::string textAt(engine::Point position) {
+        std::string text;
+        for (const auto* const label : findNodes<engine::TextLabel>(findNodes<CardLotteryUi>(scene<Scene>()).front()))
+            if (label->position() == position) text = label->text();
+        return text;
     }
-    static std::size_t plays() { return support::server().countRequests(kPlay); }
+    static std::string displayedFreePlays() { return textAt({354, 54}); }
+    static std::string displayedDiamonds() { return textAt({312, 30}); }
+    static std::size_t countPlays() { return support::server().countRequests(kPlayPath); }
 };
 
 TEST_F(Lottery, HidesPrizeUntilAllCardsAreUncovered) {
-    open(2);
-    EXPECT_EQ(label("free"), "2");
-    EXPECT_EQ(label("diamonds"), "1,000");
-    picture("lottery");
-    tap(engine::Point{400, 40});  // a tap outside the cards also starts the game
-    EXPECT_EQ(plays(), 1u);
-    EXPECT_EQ(label("free"), "1");
+    openWithFreePlays(2);
+    EXPECT_EQ(displayedFreePlays(), "2");
+    EXPECT_EQ(displayedDiamonds(), "1,000");
+    saveScreenshot("lottery");
+    tap(kOutsideCards);  // also starts the game
+    EXPECT_EQ(countPlays(), 1u);
+    EXPECT_EQ(displayedFreePlays(), "1");
     EXPECT_EQ(diamonds(), 1058u) << "a player's first game always wins 58 diamonds";
-    EXPECT_EQ(label("diamonds"), "1,000") << "the panel must not reveal the prize yet";
-    tap(engine::Point{451, 278});
-    EXPECT_EQ(all<CardLotteryUi>(scene<Scene>()).size(), 1u) << "the panel can't be closed during a game";
-    slide(0, 2);
-    tap(place(0));
-    picture("lottery-row");
-    slide(3, 8);
-    EXPECT_EQ(plays(), 1u) << "no new game can start before the result is shown";
-    picture("lottery-uncovered");
+    EXPECT_EQ(displayedDiamonds(), "1,000") << "the panel must not reveal the prize yet";
+    tap(kCloseButton);
+    EXPECT_EQ(findNodes<CardLotteryUi>(scene<Scene>()).size(), 1u) << "the panel can't be closed during a game";
+    slideOverCards(0, 2);
+    tap(positionOfCard(0));
+    saveScreenshot("lottery-row");
+    slideOverCards(3, 8);
+    EXPECT_EQ(countPlays(), 1u) << "no new game can start before the result is shown";
+    saveScreenshot("lottery-uncovered");
     play(1);
-    picture("lottery-won");
+    saveScreenshot("lottery-won");
     EXPECT_TRUE(sees("58") || sees("x58"));
     tap("收下");
     play(0.5);
-    EXPECT_EQ(label("diamonds"), "1,058");
+    EXPECT_EQ(displayedDiamonds(), "1,058");
     play(0.5);
-    EXPECT_EQ(plays(), 1u);
+    EXPECT_EQ(countPlays(), 1u);
 }
 
 TEST_F(Lottery, AsksOnlyOnceToConfirmDiamondCost) {
-    open(0);
-    tap(place(4));
-    ASSERT_TRUE(sees(kAsks));
-    picture("lottery-asks");
+    openWithFreePlays(0);
+    tap(positionOfCard(4));
+    ASSERT_TRUE(sees(kPriceQuestion));
+    saveScreenshot("lottery-asks");
     tap("取消");
     play(0.5);
-    EXPECT_EQ(plays(), 0u);
-    tap(place(4));
+    EXPECT_EQ(countPlays(), 0u);
+    tap(positionOfCard(4));
     tap("确定");
     play(0.5);
-    EXPECT_EQ(plays(), 1u);
-    EXPECT_EQ(label("diamonds"), "980");
-    slide(0, 8);
+    EXPECT_EQ(countPlays(), 1u);
+    EXPECT_EQ(displayedDiamonds(), "980");
+    slideOverCards(0, 8);
     play(1);
-    for (int i = 0; i < 10 && plays() == 1; ++i) tap(engine::Point{240, 20});
-    EXPECT_FALSE(sees(kAsks));
-    EXPECT_EQ(plays(), 2u);
+    // The taps close the result, then start the next game.
+    for (int i = 0; i < 10 && countPlays() == 1; ++i) tap(kOutsidePanel);
+    EXPECT_FALSE(sees(kPriceQuestion));
+    EXPECT_EQ(countPlays(), 2u);
 }
 
 TEST_F(Lottery, DeductsDiamondsOnlyForPaidGames) {
     const struct {
         unsigned freePlays;
-        const char* drawn;
-        const char* diamonds;
+        const char* activity;
+        const char* remainingDiamonds;
     } cases[] = {{0, "free_times: 1 diamond_amount: 0 cost: 20 cards: [diamond_5] win_amount: 0", "980"},
                  {1, "free_times: 0 diamond_amount: 0 cost: 20 win_amount: 0", "1,000"}};
-    open(0);
-    for (const auto& c : cases) {
-        setNextResult(c.drawn);
-        tap(engine::Point{400, 40});
-        if (sees(kAsks)) tap("确定");
+    openWithFreePlays(0);
+    for (const auto& testCase : cases) {
+        setNextResult(testCase.activity);
+        tap(kOutsideCards);
+        if (sees(kPriceQuestion)) tap("确定");
         play(0.3);
-        EXPECT_EQ(label("diamonds"), c.diamonds);
-        picture("lottery-few-cards");
-        slide(0, 8);
+        EXPECT_EQ(displayedDiamonds(), testCase.remainingDiamonds);
+        saveScreenshot("lottery-few-cards");
+        slideOverCards(0, 8);
         play(1);
-        ASSERT_TRUE(sees(kNothing)) << "all nine cards can be uncovered, even if the server sends fewer";
+        ASSERT_TRUE(sees(kNoPrizeText)) << "all nine cards can be uncovered, even if the server sends fewer";
         tap("确定");
         play(0.5);
     }
@@ -125,74 +131,80 @@ TEST_F(Lottery, DeductsDiamondsOnlyForPaidGames) {
 
 TEST_F(Lottery, OffersTopUpIfDiamondsAreInsufficient) {
     setDiamonds(19);
-    open(0);
-    tap(place(4));
+    openWithFreePlays(0);
+    tap(positionOfCard(4));
     tap("确定");
     play(0.5);
-    EXPECT_EQ(plays(), 0u);
+    EXPECT_EQ(countPlays(), 0u);
     EXPECT_TRUE(sees("钻石不足，是否前往充值？"));
 }
 
 TEST_F(Lottery, GameCanStartAgainAfterFailedRequest) {
-    open(1);
-    support::server().setNextError(kPlay, 5, "洗牌失败");
-    tap(place(4));
+    openWithFreePlays(1);
+    support::server().setNextError(kPlayPath, 5, "洗牌失败");
+    tap(positionOfCard(4));
     ASSERT_TRUE(sees("洗牌失败"));
     tap("取消");
     play(0.5);
-    tap(place(4));
-    EXPECT_EQ(plays(), 2u);
-    EXPECT_EQ(label("free"), "0");
+    tap(positionOfCard(4));
+    EXPECT_EQ(countPlays(), 2u);
+    EXPECT_EQ(displayedFreePlays(), "0");
 }
 
 TEST_F(Lottery, RetryAfterLostResponseKeepsPrize) {
-    open(2);
-    support::server().loseNextResponse(kPlay);
-    tap(place(4));
+    openWithFreePlays(2);
+    support::server().loseNextResponse(kPlayPath);
+    tap(positionOfCard(4));
     tap("重试");
     play(0.5);
-    unsigned held = 0;
-    support::server().changePlayer(
-        [&](const sandbox::PlayerState& state) { held = sandbox::countItems(state.player(), kDiamond); });
-    EXPECT_GE(held, 1058u) << "a player's first game always wins 58 diamonds";
-    EXPECT_EQ(diamonds(), held);
+    unsigned diamondsOnServer = 0;
+    support::server().updateTestPlayer(
+        [&](const sandbox::PlayerState& state) { diamondsOnServer = sandbox::countItems(state.player(), kDiamond); });
+    EXPECT_GE(diamondsOnServer, 1058u) << "a player's first game always wins 58 diamonds";
+    EXPECT_EQ(diamonds(), diamondsOnServer);
 }
 
 TEST_F(Lottery, LostResponseUsesOnlyOneFreeGame) {
-    unsigned count = 0;
-    for (const std::string decision : {"重试", "取消"}) {
-        SCOPED_TRACE(decision);
-        open(1);
-        support::server().loseNextResponse(kPlay);
-        tap(place(4));
-        tap(decision);
+    unsigned expectedPlays = 0;
+    for (const std::string button : {"重试", "取消"}) {
+        SCOPED_TRACE(button);
+        openWithFreePlays(1);
+        support::server().loseNextResponse(kPlayPath);
+        tap(positionOfCard(4));
+        tap(button);
         play(0.5);
         // The client hasn't received the response and still offers the free game. Start it again.
-        if (decision == "取消") tap(place(4));
+        if (button == "取消") tap(positionOfCard(4));
         play(0.5);
-        EXPECT_EQ(label("free"), "0");
-        support::server().changePlayer(
-            [&](const sandbox::PlayerState& state) { EXPECT_EQ(state.lottery().count(), ++count); });
+        EXPECT_EQ(displayedFreePlays(), "0");
+        ++expectedPlays;
+        support::server().updateTestPlayer(
+            [&](const sandbox::PlayerState& state) { EXPECT_EQ(state.lottery().count(), expectedPlays); });
     }
 }
 
 TEST_F(Lottery, RefreshDuringGameKeepsUncoveredCards) {
-    open(1);
-    tap(place(4));
-    slide(0, 4);
-    const auto covered = [] {
+    openWithFreePlays(1);
+    tap(positionOfCard(4));
+    slideOverCards(0, 4);
+    // Every card has a cover with this position and size.
+    const auto isCover = [](const engine::Sprite& sprite) {
+        return sprite.isVisible() && sprite.position() == engine::Point{31, 31} &&
+               sprite.contentSize() == engine::Size{58, 58};
+    };
+    const auto countCoveredCards = [&] {
         int count = 0;
         for (auto* const card : cards())
-            for (auto* const sprite : all<engine::Sprite>(card))
-                count += sprite->isVisible() && sprite->position() == engine::Point{31, 31} &&
-                         sprite->contentSize() == engine::Size{58, 58};
+            for (auto* const sprite : findNodes<engine::Sprite>(card))
+                if (isCover(*sprite)) ++count;
         return count;
     };
-    EXPECT_EQ(covered(), 4);
-    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // simulates buying diamonds
-    all<CardLotteryPanel>(scene<Scene>()).front()->refresh();
-    EXPECT_EQ(covered(), 4);
-    EXPECT_EQ(label("diamonds"), "1,300");
+    EXPECT_EQ(countCoveredCards(), 4);
+    changePlayer(
+        [](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // simulates buying diamonds
+    findNodes<CardLotteryPanel>(scene<Scene>()).front()->refresh();
+    EXPECT_EQ(countCoveredCards(), 4);
+    EXPECT_EQ(displayedDiamonds(), "1,300");
 }
 
 }  // namespace

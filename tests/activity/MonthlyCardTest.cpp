@@ -1,6 +1,6 @@
 // Tests for the monthly card: buying it, and the diamonds that the player receives each day.
 #include "activity/Hub.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "global_data/PlayerStorage.h"
 #include "scene/activity/monthly_bonus/MonthlyBonusPanel.h"
 #include "scene/town/TownScene.h"
@@ -12,83 +12,85 @@ using monthly_bonus::MonthlyBonusPanel;
 
 namespace {
 
-constexpr const char *kUse = "UserData/MonthlyCardUse", *kNoCard = "还没有购买月卡", *kCredited = "充值已到账";
+constexpr const char *kUsePath = "UserData/MonthlyCardUse", *kNoCardText = "还没有购买月卡",
+                     *kCreditedText = "充值已到账";
 
 class MonthlyCard : public InHub {
 protected:
     MonthlyCard() {
-        channel::script().answers.clear();
+        channel::simulation().responses.clear();
         third_party_platform::PluginChannel::getInstance()->loadPlugins();
     }
-    void open() {
+    void openPanel() {
         enter();
         tap("月卡");
         play(0.6);
     }
-    static std::size_t payments() {
-        return std::size_t(std::count(channel::script().calls.begin(), channel::script().calls.end(), "pay"));
+    static std::size_t countPayments() {
+        return std::size_t(std::count(channel::simulation().calls.begin(), channel::simulation().calls.end(), "pay"));
     }
-    static std::vector<ActionButton*> buttons() { return all<ActionButton>(panel<MonthlyBonusPanel>()); }
+    static ActionButton* claimButton() { return findNodes<ActionButton>(findPanel<MonthlyBonusPanel>())[0]; }
+    static ActionButton* buyButton() { return findNodes<ActionButton>(findPanel<MonthlyBonusPanel>())[1]; }
 };
 
 TEST_F(MonthlyCard, PurchasedCardGrantsDailyDiamonds) {
-    open();
-    EXPECT_TRUE(sees(kNoCard));
-    EXPECT_FALSE(buttons()[0]->isVisible());
-    picture("card-none");
-    const unsigned before = diamonds();
+    openPanel();
+    EXPECT_TRUE(sees(kNoCardText));
+    EXPECT_FALSE(claimButton()->isVisible());
+    saveScreenshot("card-none");
+    const unsigned oldDiamonds = diamonds();
     tap("购买");
-    EXPECT_EQ(channel::script().product["Product_Price"], "30");
-    channel::tellPayment(0);
-    pass(0.3);
+    EXPECT_EQ(channel::simulation().product["Product_Price"], "30");
+    channel::reportPaymentResult(0);
+    playWithoutWaiting(0.3);
     tap("确定");  // closes the message about the pending payment
-    ASSERT_TRUE(waitFor(kCredited));
-    const std::size_t asked = support::server().countRequests(kRefresh);
+    ASSERT_TRUE(waitFor(kCreditedText));
+    const std::size_t oldRequestCount = support::server().countRequests(kRefreshPath);
     tap("确定");
     play(1);
-    EXPECT_EQ(support::server().countRequests(kRefresh), asked + 1);
+    EXPECT_EQ(support::server().countRequests(kRefreshPath), oldRequestCount + 1);
     EXPECT_TRUE(sees("月卡剩余 31 天"));
-    EXPECT_FALSE(buttons()[1]->isAvailable());
-    picture("card-bought");
-    EXPECT_EQ(diamonds(), before + 300);
+    EXPECT_FALSE(buyButton()->isAvailable());
+    saveScreenshot("card-bought");
+    EXPECT_EQ(diamonds(), oldDiamonds + 300);
     tap("领取");
     play(1);
-    EXPECT_EQ(support::server().countRequests(kUse), 1u);
-    EXPECT_EQ(diamonds(), before + 400);
-    picture("card-diamonds");
+    EXPECT_EQ(support::server().countRequests(kUsePath), 1u);
+    EXPECT_EQ(diamonds(), oldDiamonds + 400);
+    saveScreenshot("card-diamonds");
     tap("收下");
     play(0.5);
-    EXPECT_FALSE(buttons()[0]->isAvailable());
-    picture("card-taken");
+    EXPECT_FALSE(claimButton()->isAvailable());
+    saveScreenshot("card-taken");
 }
 
 TEST_F(MonthlyCard, PaymentIsCreditedAfterLeavingTheHub) {
-    open();
+    openPanel();
     tap("购买");
     routes::toTown();
     ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
-    channel::tellPayment(0);
-    EXPECT_TRUE(waitFor(kCredited));
+    channel::reportPaymentResult(0);
+    EXPECT_TRUE(waitFor(kCreditedText));
 }
 
 TEST_F(MonthlyCard, RejectsSecondPurchaseWhilePaymentIsPending) {
-    open();
+    openPanel();
     tap("购买");
-    channel::tellPayment(0);
-    pass(0.3);
+    channel::reportPaymentResult(0);
+    playWithoutWaiting(0.3);
     tap("确定");
     tap("购买");
     EXPECT_TRUE(sees("上一张月卡正在到账，请稍候"));
-    EXPECT_EQ(payments(), 1u);
+    EXPECT_EQ(countPayments(), 1u);
 }
 
 TEST_F(MonthlyCard, ReopenedPanelShowsNoOldPaymentMessage) {
-    open();
+    openPanel();
     tap("购买");
-    panel<monthly_bonus::MonthlyBonusUi>()->closeWithReason(0);
+    findPanel<monthly_bonus::MonthlyBonusUi>()->closeWithReason(0);
     play(0.6);
-    channel::tellPayment(0);
-    ASSERT_TRUE(waitFor(kCredited));
+    channel::reportPaymentResult(0);
+    ASSERT_TRUE(waitFor(kCreditedText));
     tap("确定");
     play(1);
     tap("月卡");
@@ -100,39 +102,39 @@ TEST_F(MonthlyCard, ReopenedPanelShowsNoOldPaymentMessage) {
 TEST_F(MonthlyCard, ButtonsAndPricesMatchCardStatus) {
     const struct {
         const char* status;
-        const char* text;
-        bool canTake, canBuy, pays;
+        const char* daysText;
+        bool canClaim, canBuy, startsPayment;
+        const char *price, *totalDiamonds;
     } cases[] = {
-        {"left_days: 0 is_avaliable_today: false charge_option { pay_id: 1 price: 29.9 daily_diamond: 100 }", kNoCard,
-         false, true, true},
+        {"left_days: 0 is_avaliable_today: false charge_option { pay_id: 1 price: 29.9 daily_diamond: 100 }",
+         kNoCardText, false, true, true, "29.9", "3100"},
         {"left_days: 7 is_avaliable_today: true charge_option { pay_id: 1 price: 128 daily_diamond: 1000 left_days: 9 "
          "}",
-         "月卡剩余 7 天", true, true, false},
-        {"left_days: 8 is_avaliable_today: false", "月卡剩余 8 天", false, false, false},
-        {"left_days: 0 is_avaliable_today: false", kNoCard, false, true, false},
+         "月卡剩余 7 天", true, true, false, "128", "31000"},
+        {"left_days: 8 is_avaliable_today: false", "月卡剩余 8 天", false, false, false, "0", "0"},
+        {"left_days: 0 is_avaliable_today: false", kNoCardText, false, true, false, "0", "0"},
     };
-    const char* const digits[][2] = {{"29.9", "3100"}, {"128", "31000"}, {"0", "0"}, {"0", "0"}};
-    int number = 0;
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.status);
-        answerRefresh(std::string("activity_ids: 95009 monthly_card_status { ") + c.status + " }");
-        open();
-        picture("card-" + std::to_string(number));
-        EXPECT_TRUE(sees(c.text));
-        EXPECT_EQ(buttons()[0]->isAvailable(), c.canTake);
-        EXPECT_EQ(buttons()[1]->isAvailable(), c.canBuy);
-        const auto labels = all<control::LabelAtlasWithKerning>(panel<MonthlyBonusPanel>());
-        const auto shows = [&](const char* text) {
+    int caseIndex = 0;
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.status);
+        setRefreshResponse(std::string("activity_ids: 95009 monthly_card_status { ") + testCase.status + " }");
+        openPanel();
+        saveScreenshot("card-" + std::to_string(caseIndex));
+        EXPECT_TRUE(sees(testCase.daysText));
+        EXPECT_EQ(claimButton()->isAvailable(), testCase.canClaim);
+        EXPECT_EQ(buyButton()->isAvailable(), testCase.canBuy);
+        const auto labels = findNodes<control::LabelAtlasWithKerning>(findPanel<MonthlyBonusPanel>());
+        const auto showsNumber = [&](const char* text) {
             return std::any_of(labels.begin(), labels.end(), [&](auto* label) { return label->text() == text; });
         };
-        EXPECT_TRUE(shows(digits[number][0]));
-        EXPECT_TRUE(shows(digits[number][1]));
-        ++number;
-        const std::size_t before = payments();
-        if (c.canBuy) tap("购买");
-        EXPECT_EQ(payments() - before, c.pays);
-        if (!c.pays) continue;
-        channel::tellPayment(1);
+        EXPECT_TRUE(showsNumber(testCase.price));
+        EXPECT_TRUE(showsNumber(testCase.totalDiamonds));
+        ++caseIndex;
+        const std::size_t oldPaymentCount = countPayments();
+        if (testCase.canBuy) tap("购买");
+        EXPECT_EQ(countPayments() - oldPaymentCount, testCase.startsPayment);
+        if (!testCase.startsPayment) continue;
+        channel::reportPaymentResult(1);
         play(1);
         EXPECT_FALSE(sees("充值没有成功")) << "this panel doesn't report failed payments";
     }

@@ -3,7 +3,7 @@
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Routes.h"
 #include "analytics/Record.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "global_data/PlayerStorage.h"
 #include "panel/vip/VipPanel.h"
 #include "panels/Popups.h"
@@ -19,38 +19,40 @@ using third_party_platform::PluginChannel;
 
 namespace {
 
-constexpr const char* kOptions = "Payment/ChargeOptions";
-constexpr const char* kSync = "UserData/DataSync";
-constexpr const char* kRequested = "充值请求已提交，钻石很快就会到账。";
-constexpr const char* kFailed = "充值没有成功";
-constexpr const char* kCredited = "充值已到账";
-constexpr unsigned kCard = 2001;
+constexpr const char* kOptionsPath = "Payment/ChargeOptions";
+constexpr const char* kSyncPath = "UserData/DataSync";
+constexpr const char* kSubmittedText = "充值请求已提交，钻石很快就会到账。";
+constexpr const char* kFailedText = "充值没有成功";
+constexpr const char* kCreditedText = "充值已到账";
+constexpr unsigned kMonthlyCard = 2001;
+constexpr engine::Point kBackButton{22, 284}, kOutsidePopup{240, 20};
 
 class Charge : public Popups {
 protected:
     using Scene = scene::charge::Scene;
 
     Charge() {
-        channel::script().answers.clear();  // disables automatic payment results: each test reports its own
+        channel::simulation().responses.clear();  // disables automatic payment results: each test reports its own
         PluginChannel::getInstance()->loadPlugins();
-        change([](sandbox::Player&) {});
+        changePlayer([](sandbox::Player&) {});
     }
     void enter() {
-        routes::pushCharge();
+        routes::pushChargeScene();
         ASSERT_TRUE(waitFor("x300"));
         play(0.5);
     }
-    static std::size_t payments() {
-        return std::size_t(std::count(channel::script().calls.begin(), channel::script().calls.end(), "pay"));
+    static std::size_t countPayments() {
+        return std::size_t(std::count(channel::simulation().calls.begin(), channel::simulation().calls.end(), "pay"));
     }
     /// Sets the number of days that are left on the player's monthly card.
     static void setDaysLeft(unsigned days) {
-        const std::int64_t until = support::kNow + days * 24 * 60 * 60;
-        support::server().changePlayer([&](sandbox::PlayerState& state) { state.set_monthly_card_until(until); });
+        const std::int64_t expiresAt = support::kNow + days * 24 * 60 * 60;
+        support::server().updateTestPlayer(
+            [&](sandbox::PlayerState& state) { state.set_monthly_card_until(expiresAt); });
     }
     /// Makes the background sync return no changes, so that the client never receives the purchased diamonds.
-    static void stopCredits() {
-        support::server().setHandler<DataSyncInput, DataSyncOutput>(kSync, [](auto&, const auto&, auto&) {});
+    static void stopCreditingPayments() {
+        support::server().setHandler<DataSyncInput, DataSyncOutput>(kSyncPath, [](auto&, const auto&, auto&) {});
     }
     static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
 };
@@ -58,7 +60,7 @@ protected:
 TEST_F(Charge, ShowsProductsWithPricesAndBonuses) {
     setDaysLeft(3);
     enter();
-    picture("charge");
+    saveScreenshot("charge");
     EXPECT_TRUE(sees("月卡剩余 3 天"));
     EXPECT_TRUE(sees("首充双倍！"));
     EXPECT_TRUE(sees("29.90"));
@@ -66,52 +68,56 @@ TEST_F(Charge, ShowsProductsWithPricesAndBonuses) {
     tap("VIP 特权");
     play(0.5);
     EXPECT_TRUE(sees("当前等级：VIP"));
-    picture("charge-vip");
+    saveScreenshot("charge-vip");
 }
 
 TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
-    stopCredits();
+    stopCreditingPayments();
     enter();
     const struct {
         const char* name;
-        int code;  // payment result code from the channel SDK
-        double after;
-        const char* told;
-        bool isSilentHost = false;
-    } cases[] = {{"paid", 0, 1, kRequested},
-                 {"paid late", 0, 100, kRequested},
-                 {"failed", 1, 1, kFailed},
-                 {"cancelled late", 2, 40, kFailed},
+        int resultCode;  // from the channel SDK; 0 means that the player has paid
+        double secondsUntilResult;
+        const char* resultText;
+        bool isFailureHidden = false;
+    } cases[] = {{"paid", 0, 1, kSubmittedText},
+                 {"paid late", 0, 100, kSubmittedText},
+                 {"failed", 1, 1, kFailedText},
+                 {"cancelled late", 2, 40, kFailedText},
                  {"failed, message disabled", 1, 1, nullptr, true}};
-    for (const auto& [name, code, after, told, isSilentHost] : cases) {
+    for (const auto& [name, resultCode, secondsUntilResult, resultText, isFailureHidden] : cases) {
         SCOPED_TRACE(name);
-        const char* const waiting = isSilentHost ? "请在渠道页面付款" : "正在充值……";
-        if (isSilentHost) {
-            java->setResult(kUtility, "getShowPaymentFailedNotification", "()I", 0);
-            tell("getPaymentNotification", std::string(waiting));
+        const bool isPaid = resultCode == 0;
+        const char* const waitingText = isFailureHidden ? "请在渠道页面付款" : "正在充值……";
+        if (isFailureHidden) {
+            java->setResult(kUtilityClass, "getShowPaymentFailedNotification", "()I", 0);
+            setJavaResult("getPaymentNotification", std::string(waitingText));
         }
-        const std::size_t before = payments(), orders = PlayerStorage::instance().queuedTransactions().size();
-        const std::size_t asked = support::server().countRequests(kOptions);
+        const std::size_t oldPaymentCount = countPayments();
+        const std::size_t oldOrderCount = PlayerStorage::instance().queuedTransactions().size();
+        const std::size_t oldRequestCount = support::server().countRequests(kOptionsPath);
         tap("29.90");
-        EXPECT_EQ(payments(), before + 1);
-        EXPECT_EQ(channel::script().product["Product_Price"], "29")
+        EXPECT_EQ(countPayments(), oldPaymentCount + 1);
+        EXPECT_EQ(channel::simulation().product["Product_Price"], "29")
             << "the channel SDK receives the price without decimals";
-        EXPECT_TRUE(sees(waiting));
-        pass(after);
-        tap(engine::Point{240, 20});
+        EXPECT_TRUE(sees(waitingText));
+        playWithoutWaiting(secondsUntilResult);
+        tap(kOutsidePopup);
         play(0.5);
-        EXPECT_EQ(sees(waiting), after < 30) << "a tap closes the waiting message only after 30 seconds";
-        channel::tellPayment(code);
-        EXPECT_FALSE(told && sees(told)) << "the result must not be shown during the channel SDK's callback";
-        pass(0.5);
-        EXPECT_FALSE(sees(waiting));
-        EXPECT_EQ(told && sees(told), told != nullptr);
-        EXPECT_EQ(sees(kRequested) || sees(kFailed), told != nullptr);
-        EXPECT_EQ(PlayerStorage::instance().queuedTransactions().size(), orders + (code == 0));
-        if (code == 0) picture("charge-requested");
-        if (code == 0) tap("确定");
+        EXPECT_EQ(sees(waitingText), secondsUntilResult < 30)
+            << "a tap closes the waiting message only after 30 seconds";
+        channel::reportPaymentResult(resultCode);
+        const bool isShownTooEarly = resultText && sees(resultText);
+        EXPECT_FALSE(isShownTooEarly) << "the result must not be shown during the channel SDK's callback";
+        playWithoutWaiting(0.5);
+        EXPECT_FALSE(sees(waitingText));
+        EXPECT_EQ(resultText && sees(resultText), resultText != nullptr);
+        EXPECT_EQ(sees(kSubmittedText) || sees(kFailedText), resultText != nullptr);
+        EXPECT_EQ(PlayerStorage::instance().queuedTransactions().size(), oldOrderCount + isPaid);
+        if (isPaid) saveScreenshot("charge-requested");
+        if (isPaid) tap("确定");
         play(3);
-        EXPECT_EQ(support::server().countRequests(kOptions), asked + (code == 0))
+        EXPECT_EQ(support::server().countRequests(kOptionsPath), oldRequestCount + isPaid)
             << "only a successful payment reloads the products";
     }
 }
@@ -120,129 +126,131 @@ TEST_F(Charge, FailsImmediatelyWithoutPaymentPlugin) {
     PluginChannel::getInstance()->unloadPlugins();
     enter();
     tap("29.90");
-    EXPECT_TRUE(waitFor(kFailed));
-    EXPECT_EQ(payments(), 0u);
+    EXPECT_TRUE(waitFor(kFailedText));
+    EXPECT_EQ(countPayments(), 0u);
 }
 
 TEST_F(Charge, RejectsEarlyRenewalOfMonthlyCard) {
-    stopCredits();
+    stopCreditingPayments();
     const struct {
         const char* name;
         unsigned daysLeft;
-        bool isOnItsWay;
-        const char* told;
+        bool isPaymentPending;
+        const char* refusalText;
     } cases[] = {{"seven days left", 7, false, nullptr},
                  {"eight days left", 8, false, "月卡剩余不超过 7 天时，才能再次购买。"},
                  {"payment pending", 0, true, "上一张月卡正在到账，请稍候"}};
-    for (const auto& [name, daysLeft, isOnItsWay, told] : cases) {
+    for (const auto& [name, daysLeft, isPaymentPending, refusalText] : cases) {
         SCOPED_TRACE(name);
         setDaysLeft(daysLeft);
         enter();
-        if (isOnItsWay) PlayerStorage::instance().addOrderForProduct("1-1-2001", kCard, "");
-        const std::size_t before = payments();
+        if (isPaymentPending) PlayerStorage::instance().addOrderForProduct("1-1-2001", kMonthlyCard, "");
+        const std::size_t oldPaymentCount = countPayments();
         tap("30.00");
         play(0.3);
-        EXPECT_EQ(payments() - before, told ? 0u : 1u);
-        EXPECT_EQ(told && sees(told), told != nullptr);
-        picture(told ? "charge-refused" : "charging");
-        if (told)
-            tap(engine::Point{240, 20});
+        EXPECT_EQ(countPayments() - oldPaymentCount, refusalText ? 0u : 1u);
+        EXPECT_EQ(refusalText && sees(refusalText), refusalText != nullptr);
+        saveScreenshot(refusalText ? "charge-refused" : "charging");
+        if (refusalText)
+            tap(kOutsidePopup);
         else
-            channel::tellPayment(1);
+            channel::reportPaymentResult(1);
         play(4);
-        tap(engine::Point{22, 284});
+        tap(kBackButton);
         ASSERT_TRUE(playUntil([this] { return scene<Screen>() == screen.get(); }));
     }
 }
 
 TEST_F(Charge, ReportsEachCreditedOrderInAnyScene) {
     enter();
-    const unsigned before = diamonds();
+    constexpr unsigned kProductDiamonds = 330, kCardDiamonds = 300;
+    const unsigned oldDiamonds = diamonds();
     for (int payment = 0; payment < 2; ++payment) {
         tap("29.90");
-        channel::tellPayment(0);
-        pass(0.3);
+        channel::reportPaymentResult(0);
+        playWithoutWaiting(0.3);
         tap("确定");
     }
-    ASSERT_TRUE(waitFor(kCredited));
-    picture("charge-credited");
-    EXPECT_EQ(diamonds(), before + 2 * 330);
+    ASSERT_TRUE(waitFor(kCreditedText));
+    saveScreenshot("charge-credited");
+    EXPECT_EQ(diamonds(), oldDiamonds + 2 * kProductDiamonds);
     EXPECT_EQ(user_data::PlayerData::instance().status().vip_level(), 3u);
-    const std::size_t asked = support::server().countRequests(kOptions);
+    const std::size_t oldRequestCount = support::server().countRequests(kOptionsPath);
     tap("确定");
     play(0.3);
-    EXPECT_TRUE(sees(kCredited)) << "each credited order has its own message";
-    EXPECT_EQ(support::server().countRequests(kOptions), asked);
+    EXPECT_TRUE(sees(kCreditedText)) << "each credited order has its own message";
+    EXPECT_EQ(support::server().countRequests(kOptionsPath), oldRequestCount);
     tap("确定");
     play(0.5);
-    EXPECT_FALSE(sees(kCredited));
-    EXPECT_EQ(support::server().countRequests(kOptions), asked + 1)
+    EXPECT_FALSE(sees(kCreditedText));
+    EXPECT_EQ(support::server().countRequests(kOptionsPath), oldRequestCount + 1)
         << "the products are reloaded once, after the last message is closed";
 
     // The channel SDK reports the payment after the player has left the scene.
     tap("30.00");
-    pass(31);
-    tap(engine::Point{240, 20});
+    playWithoutWaiting(31);
+    tap(kOutsidePopup);
     play(0.5);
-    tap(engine::Point{22, 284});
+    tap(kBackButton);
     ASSERT_TRUE(playUntil([this] { return scene<Screen>() == screen.get(); }));
-    channel::tellPayment(0);
+    channel::reportPaymentResult(0);
     play(1);
-    EXPECT_EQ(diamonds(), before + 2 * 330);
+    EXPECT_EQ(diamonds(), oldDiamonds + 2 * kProductDiamonds);
     screen = nullptr;
     routes::toTown();
-    ASSERT_TRUE(waitFor(kCredited));
-    EXPECT_EQ(diamonds(), before + 2 * 330 + 300);
+    ASSERT_TRUE(waitFor(kCreditedText));
+    EXPECT_EQ(diamonds(), oldDiamonds + 2 * kProductDiamonds + kCardDiamonds);
     play(0.5);
     tap("确定");
     play(1);
-    EXPECT_FALSE(sees(kCredited));
+    EXPECT_FALSE(sees(kCreditedText));
 }
 
 TEST_F(Charge, CreditedMessageReplacesPendingMessage) {
     enter();
     tap("29.90");
-    channel::tellPayment(0);
-    pass(0.3);
-    EXPECT_TRUE(sees(kRequested));
-    const std::size_t asked = support::server().countRequests(kOptions);
-    ASSERT_TRUE(waitFor(kCredited));
+    channel::reportPaymentResult(0);
+    playWithoutWaiting(0.3);
+    EXPECT_TRUE(sees(kSubmittedText));
+    const std::size_t oldRequestCount = support::server().countRequests(kOptionsPath);
+    ASSERT_TRUE(waitFor(kCreditedText));
     play(0.5);
-    EXPECT_FALSE(sees(kRequested));
-    picture("charge-credited-meanwhile");
+    EXPECT_FALSE(sees(kSubmittedText));
+    saveScreenshot("charge-credited-meanwhile");
     tap("确定");
     play(0.5);
     EXPECT_FALSE(sees("确定"));
-    EXPECT_EQ(support::server().countRequests(kOptions), asked + 1);
+    EXPECT_EQ(support::server().countRequests(kOptionsPath), oldRequestCount + 1);
 }
 
 TEST_F(Charge, CreditsOnlyPaidOrdersForSameProduct) {
     enter();
     const struct {
-        const char* offer;
+        const char* price;
         bool isSecondPaid;
-        unsigned diamonds;
+        unsigned creditedDiamonds;
     } cases[] = {{"29.90", false, 330}, {"30.00", true, 600}};
-    auto& script = channel::script();
-    for (const auto& [offer, isSecondPaid, gain] : cases) {
-        SCOPED_TRACE(offer);
-        const unsigned before = diamonds();
+    auto& simulation = channel::simulation();
+    for (const auto& [price, isSecondPaid, creditedDiamonds] : cases) {
+        SCOPED_TRACE(price);
+        const unsigned oldDiamonds = diamonds();
         std::vector<std::string> orders;
         for (int payment = 0; payment < 2; ++payment) {
-            tap(offer);
-            orders.push_back(script.order);
+            tap(price);
+            orders.push_back(simulation.order);
             // The channel SDK doesn't respond. After 30 seconds, the player can close the waiting message with a tap.
-            pass(31);
-            tap(engine::Point{240, 20});
+            playWithoutWaiting(31);
+            tap(kOutsidePopup);
             play(0.5);
         }
         ASSERT_NE(orders[0], orders[1]);
-        channel::tellPayment(isSecondPaid ? 0 : 2);
-        script.order = orders[0];
-        channel::tellPayment(0);
-        ASSERT_TRUE(waitFor(kCredited));
-        EXPECT_EQ(diamonds(), before + gain);
-        for (play(0.5); sees(kCredited); play(1)) tap("确定");
+        constexpr int kPaid = 0, kCancelled = 2;
+        channel::reportPaymentResult(isSecondPaid ? kPaid : kCancelled);
+        simulation.order = orders[0];
+        channel::reportPaymentResult(kPaid);
+        ASSERT_TRUE(waitFor(kCreditedText));
+        EXPECT_EQ(diamonds(), oldDiamonds + creditedDiamonds);
+        for (play(0.5); sees(kCreditedText); play(1)) tap("确定");
         EXPECT_TRUE(playUntil([] { return PlayerStorage::instance().queuedTransactions().empty(); }));
     }
 }
@@ -250,31 +258,32 @@ TEST_F(Charge, CreditsOnlyPaidOrdersForSameProduct) {
 TEST_F(Charge, FirstTopUpRewardsSurviveLostResponse) {
     enter();
     tap("29.90");
-    support::server().loseNextResponse(kSync);
-    channel::tellPayment(0);
-    pass(0.3);
+    support::server().loseNextResponse(kSyncPath);
+    channel::reportPaymentResult(0);
+    playWithoutWaiting(0.3);
     tap("确定");
     tap("VIP 特权");
-    ASSERT_TRUE(waitFor(kCredited));
+    ASSERT_TRUE(waitFor(kCreditedText));
     play(1.5);
-    EXPECT_TRUE(engine::findShownText(all<panel::vip::VipUi>(scene<Scene>()).at(0), "300"))
+    EXPECT_TRUE(engine::findVisibleLabel(findNodes<panel::vip::VipUi>(scene<Scene>()).at(0), "300"))
         << "the open VIP popup must show the 300 diamonds that are missing for VIP 3";
-    sandbox::Player truth;
-    support::server().changePlayer([&](sandbox::PlayerState& state) { truth = state.player(); });
+    sandbox::Player playerOnServer;
+    support::server().updateTestPlayer([&](sandbox::PlayerState& state) { playerOnServer = state.player(); });
     const auto& player = user_data::PlayerData::instance();
     EXPECT_EQ(diamonds(), 380u);
-    EXPECT_EQ(player.status().vip_level(), truth.status().vip_level());
+    EXPECT_EQ(player.status().vip_level(), playerOnServer.status().vip_level());
     EXPECT_FALSE(player.status().is_first_time_charge());
-    EXPECT_EQ(player.heroes().size(), std::size_t(truth.storage().storage_hero().heroes_size()));
-    EXPECT_EQ(player.acquiredSkills().size(), std::size_t(truth.storage().storage_skill().acquired_skills_size()));
+    EXPECT_EQ(player.heroes().size(), std::size_t(playerOnServer.storage().storage_hero().heroes_size()));
+    EXPECT_EQ(player.acquiredSkills().size(),
+              std::size_t(playerOnServer.storage().storage_skill().acquired_skills_size()));
     EXPECT_EQ(player.itemQuantityForClassId(17043), 3u);
 }
 
 TEST_F(Charge, CancelAfterFailedProductRequestLeavesScene) {
-    support::server().setNextError(kOptions, 5, "暂停充值");
-    routes::pushCharge();
+    support::server().setNextError(kOptionsPath, 5, "暂停充值");
+    routes::pushChargeScene();
     ASSERT_TRUE(waitFor("暂停充值"));
-    support::server().setNextError(kOptions, 5, "暂停充值");
+    support::server().setNextError(kOptionsPath, 5, "暂停充值");
     tap("重试");
     ASSERT_TRUE(waitFor("暂停充值"));
     tap("取消");

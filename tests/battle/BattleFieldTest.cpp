@@ -17,35 +17,37 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
 class BattleField : public Interface {
 protected:
     /// Adds a text node and a timeline to `layout` for each name. Each timeline shows only the text node with its own
-    /// name.
-    static void addStates(std::string& layout, const std::vector<std::string>& names, const std::string& owner = "") {
-        for (const std::string& name : names)
-            layout += "    Text id=" + name + " text=\"" + name + owner + "\" visible=no\n";
-        for (const std::string& shown : names) {
-            layout += "    timeline " + shown + "\n";
-            for (const std::string& name : names)
-                layout += "      " + name + " visible 0=" + (name == shown ? "yes" : "no") + "\n";
+    /// name. `textSuffix` is added to the text of each node.
+    static void addStates(std::string& layout, const std::vector<std::string>& stateNames,
+                          const std::string& textSuffix = "") {
+        for (const std::string& state : stateNames)
+            layout += "    Text id=" + state + " text=\"" + state + textSuffix + "\" visible=no\n";
+        for (const std::string& visibleState : stateNames) {
+            layout += "    timeline " + visibleState + "\n";
+            for (const std::string& state : stateNames)
+                layout += "      " + state + " visible 0=" + (state == visibleState ? "yes" : "no") + "\n";
         }
     }
-    static std::string layoutOfField() {
-        std::string text = R"(test::BattleFieldTest size=480x100
+    static std::string createLayout() {
+        std::string layout = R"(test::BattleFieldTest size=480x100
   control::NameLabel member=heroName_ at=10,90
     Text member=prefixLabel_
     Text member=nameLabel_
   control::QualityIcon member=qualityIcon_ at=380,90
 )";
-        addStates(text, {"none", "d", "c", "b", "a", "s"});
-        for (int i = 1; i <= 5; ++i) {
-            const std::string n = std::to_string(i), x = std::to_string(i * 80);
-            text += "  scene::battle_v2::HeroIcon member=heroIcon" + n + "_ size=60x60 at=" + x + ",40\n";
-            text += "    control::AnimationNode member=frame_\n";
-            text += "    Sprite member=icon_ frame=star.png\n    Sprite member=hpProgressSprite_ frame=star.png\n";
-            addStates(text, {"normal", "dead", "attack", "hit"}, " " + n);
+        addStates(layout, {"none", "d", "c", "b", "a", "s"});
+        for (int heroIndex = 1; heroIndex <= 5; ++heroIndex) {
+            const std::string heroNumber = std::to_string(heroIndex), iconX = std::to_string(heroIndex * 80);
+            layout +=
+                "  scene::battle_v2::HeroIcon member=heroIcon" + heroNumber + "_ size=60x60 at=" + iconX + ",40\n";
+            layout += "    control::AnimationNode member=frame_\n";
+            layout += "    Sprite member=icon_ frame=star.png\n    Sprite member=hpProgressSprite_ frame=star.png\n";
+            addStates(layout, {"normal", "dead", "attack", "hit"}, " " + heroNumber);
         }
-        return text;
+        return layout;
     }
     BattleField() {
-        write(".com.kestovia.tovas/library/DLC/interface/zh/test/field.layout", layoutOfField());
+        write(".com.kestovia.tovas/library/DLC/interface/zh/test/field.layout", createLayout());
         field = TestField::load();
         screen->addChild(field.get());
     }
@@ -70,10 +72,10 @@ TEST_F(BattleField, ShowsStatesOfFirstFiveHeroes) {
     field->onHeroDead(1);
     field->onMotion(1);
     EXPECT_TRUE(sees("dead 2") || sees("hit 2"));
-    for (const std::uint32_t nobody : {5u, 6u, ~0u}) {
-        field->onHeroActivated(nobody);
-        field->onHeroDead(nobody);
-        field->onStatusChanged(nobody, battle::HeroStatus::HP, -1);
+    for (const std::uint32_t invalidIndex : {5u, 6u, ~0u}) {  // the view only has five heroes
+        field->onHeroActivated(invalidIndex);
+        field->onHeroDead(invalidIndex);
+        field->onStatusChanged(invalidIndex, battle::HeroStatus::HP, -1);
     }
     auto* const label = engine::TextLabel::create();
     label->setText("ouch");

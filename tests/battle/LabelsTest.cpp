@@ -19,34 +19,34 @@ struct Language {
 };
 class BattleLabels : public Language, public Interface {
 protected:
-    /// Shows a label of each type and checks its text. `wanted` lists the strings that each type must show. No label
-    /// may show another type's strings.
-    void expectWords(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& wanted) {
-        std::set<std::string> all;
-        for (const auto& [type, texts] : wanted) all.insert(texts.begin(), texts.end());
-        engine::Ref<PopupLabel> label = PopupLabel::load();
-        for (const auto& [type, texts] : wanted) {
-            Label told;
-            told.set_type(type);
-            told.set_value(30);
-            told.set_text_value("-120");
-            label->setLabel(told);
-            label->setPosition({240, 160});
-            screen->addChild(label.get());
+    /// Shows a label of each type and checks its text. `textsByType` lists the strings that each type must show. No
+    /// label may show another type's strings.
+    void expectTexts(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& textsByType) {
+        std::set<std::string> allTexts;
+        for (const auto& [type, texts] : textsByType) allTexts.insert(texts.begin(), texts.end());
+        engine::Ref<PopupLabel> popupLabel = PopupLabel::load();
+        for (const auto& [type, texts] : textsByType) {
+            Label label;
+            label.set_type(type);
+            label.set_value(30);
+            label.set_text_value("-120");
+            popupLabel->setLabel(label);
+            popupLabel->setPosition({240, 160});
+            screen->addChild(popupLabel.get());
             play(0.25);
-            picture(utility::Singleton<utility::Localization>::instance().language() + "-label-" +
-                    std::to_string(type));
-            for (const std::string& text : all)
+            saveScreenshot(utility::Singleton<utility::Localization>::instance().language() + "-label-" +
+                           std::to_string(type));
+            for (const std::string& text : allTexts)
                 EXPECT_EQ(sees(text), std::count(texts.begin(), texts.end(), text) > 0)
                     << "label type " << type << ", text " << text;
             play(1);
-            EXPECT_FALSE(label->parent()) << "the label must remove itself after its animation";
+            EXPECT_FALSE(popupLabel->parent()) << "the label must remove itself after its animation";
         }
     }
 };
 
 TEST_F(BattleLabels, zh) {
-    expectWords({{Label::HEALTH_DEBUFF_CRITICAL, {"暴击！", "-120"}},
+    expectTexts({{Label::HEALTH_DEBUFF_CRITICAL, {"暴击！", "-120"}},
                  {Label::ATTACK_BUFF, {"攻击"}},
                  {Label::ATTACK_DEBUFF, {"攻击"}},
                  {Label::DEFENSE_BUFF, {"防御"}},
@@ -61,7 +61,7 @@ TEST_F(BattleLabels, zh) {
                  {Label::INVINCIBLE, {"免疫"}}});
 }
 TEST_F(BattleLabels, en) {
-    expectWords({{Label::HEALTH_DEBUFF_CRITICAL, {"Critical!", "-120"}},
+    expectTexts({{Label::HEALTH_DEBUFF_CRITICAL, {"Critical!", "-120"}},
                  {Label::DEFENSE_DEBUFF, {"Defence"}},
                  {Label::MANA_BUFF, {"Rage", "+30"}},
                  {Label::FIRST_BLOOD, {"First blood"}},

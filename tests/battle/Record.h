@@ -22,32 +22,35 @@ public:
     using Team = qorv::pb::entity::game::battle_data::Team;
 
     /// Creates two teams from the class IDs of heroes and monsters. Each team member has 1000 health points.
-    Record(const std::vector<unsigned>& left, const std::vector<unsigned>& right) : Record(std::make_shared<Replay>()) {
+    Record(const std::vector<unsigned>& leftClassIds, const std::vector<unsigned>& rightClassIds)
+        : Record(std::make_shared<Replay>()) {
         replay->set_scene_id(18004);
-        fill(*replay->mutable_left_hand_side(), left);
-        fill(*replay->mutable_right_hand_side(), right);
+        initTeam(*replay->mutable_left_hand_side(), leftClassIds);
+        initTeam(*replay->mutable_right_hand_side(), rightClassIds);
         replay->mutable_result()->set_title(qorv::pb::entity::game::battle_data::Result::VICTORY_M);
         beginRound(0, 0);
         beginTurn();
     }
 
-    /// Adds an attack by side `by`. It hits the hero with index `hero` on side `at` 250 ms later.
-    void blow(Action::Side by, Action::Side at, int hero, int damage, unsigned animation) {
+    /// Adds an attack that hits one hero of the defending side 250 ms later.
+    void addAttack(Action::Side attackingSide, Action::Side defendingSide, int heroIndex, int damage,
+                   unsigned animationId) {
         const bool isCritical = damage >= 400;
-        addAction(by, 250).setMotion(Effects::SHAKE_FRONT);
-        addAction(at, 850)
-            .changeValue(hero, HeroStatus::HP, -damage)
-            .addLabel(hero, isCritical ? Label::HEALTH_DEBUFF_CRITICAL : Label::HEALTH_DEBUFF, std::to_string(-damage))
-            .addEffect(animation)
+        addAction(attackingSide, 250).setMotion(Effects::SHAKE_FRONT);
+        addAction(defendingSide, 850)
+            .changeValue(heroIndex, HeroStatus::HP, -damage)
+            .addLabel(heroIndex, isCritical ? Label::HEALTH_DEBUFF_CRITICAL : Label::HEALTH_DEBUFF,
+                      std::to_string(-damage))
+            .addEffect(animationId)
             .setMotion(isCritical ? Effects::FLASH : Effects::SHAKE_BACK);
     }
 
     std::shared_ptr<Replay> replay;
 
 private:
-    explicit Record(const std::shared_ptr<Replay>& empty) : ReplayWriter(*empty), replay(empty) {}
+    explicit Record(const std::shared_ptr<Replay>& emptyReplay) : ReplayWriter(*emptyReplay), replay(emptyReplay) {}
 
-    static void fill(Team& team, const std::vector<unsigned>& classIds) {
+    static void initTeam(Team& team, const std::vector<unsigned>& classIds) {
         team.set_fury(0);
         team.set_max_fury(100);
         for (const unsigned classId : classIds) {

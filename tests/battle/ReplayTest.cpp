@@ -15,45 +15,46 @@ namespace {
 
 /// Listener that records each call as a line of text.
 struct Listener : ReplayListener {
-    std::vector<std::string> heard;
-    void note(const char* what, Side side, std::int64_t a, std::int64_t b = 0, std::int64_t c = 0) {
-        heard.push_back(std::string(what) + " " + std::to_string(int(side)) + " " + std::to_string(a) + " " +
-                        std::to_string(b) + " " + std::to_string(c));
+    std::vector<std::string> calls;
+    void recordCall(const char* name, Side side, std::int64_t firstArgument, std::int64_t secondArgument = 0,
+                    std::int64_t thirdArgument = 0) {
+        calls.push_back(std::string(name) + " " + std::to_string(int(side)) + " " + std::to_string(firstArgument) +
+                        " " + std::to_string(secondArgument) + " " + std::to_string(thirdArgument));
     }
-    void onHeroActivated(Side side, int index) override { note("active", side, index); }
-    void onHeroDied(Side side, int index) override { note("dead", side, index); }
-    void onHeroDefendIn(Side side, int index) override { note("defend in", side, index); }
-    void onHeroDefendOut(Side side, int index) override { note("defend out", side, index); }
-    void onHeroAttackIn(Side side, int index) override { note("attack in", side, index); }
-    void onHeroAttackOut(Side side, int index) override { note("attack out", side, index); }
+    void onHeroActivated(Side side, int index) override { recordCall("active", side, index); }
+    void onHeroDied(Side side, int index) override { recordCall("dead", side, index); }
+    void onHeroDefendIn(Side side, int index) override { recordCall("defend in", side, index); }
+    void onHeroDefendOut(Side side, int index) override { recordCall("defend out", side, index); }
+    void onHeroAttackIn(Side side, int index) override { recordCall("attack in", side, index); }
+    void onHeroAttackOut(Side side, int index) override { recordCall("attack out", side, index); }
     void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) override {
-        note("status", side, target, item, delta);
+        recordCall("status", side, target, item, delta);
     }
-    void onTeamStatusChanged(Side side, int item, int delta) override { note("team", side, item, delta); }
-    void addAnimation(Side side, engine::Node*) override { note("animation", side, 0); }
-    void addMotion(Side side, int motion) override { note("motion", side, motion); }
+    void onTeamStatusChanged(Side side, int item, int delta) override { recordCall("team", side, item, delta); }
+    void addAnimation(Side side, engine::Node*) override { recordCall("animation", side, 0); }
+    void addMotion(Side side, int motion) override { recordCall("motion", side, motion); }
     void addPopupLabel(Side side, std::uint32_t target, PopupLabel*, bool fixed) override {
-        note("label", side, target, fixed);
+        recordCall("label", side, target, fixed);
     }
-    void addSkillNameLabel(SkillNameLabel*) override { note("skill", Side::kCenter, 0); }
+    void addSkillNameLabel(SkillNameLabel*) override { recordCall("skill", Side::kCenter, 0); }
 
-    std::vector<std::string> take() { return std::exchange(heard, {}); }
+    std::vector<std::string> takeCalls() { return std::exchange(calls, {}); }
 };
 
 class ReplayPlayback : public Interface {
 protected:
-    void start(const Record& record, float speed = 1) { manager.playback(record.replay, speed); }
-    /// Runs `hundredths` frames of 10 ms each. Returns the calls that the listener received during these frames.
-    std::vector<std::string> after(int hundredths) {
-        for (int i = 0; i < hundredths; ++i) {
+    void startPlayback(const Record& record, float speed = 1) { manager.playback(record.replay, speed); }
+    /// Runs frames of 10 ms each. Returns the calls that the listener received during these frames.
+    std::vector<std::string> runFrames(int frameCount) {
+        for (int frame = 0; frame < frameCount; ++frame) {
             engine::Director::instance().step(0.01);
             manager.update(0.01f);
         }
-        return listener.take();
+        return listener.takeCalls();
     }
     Listener listener;
-    int finished = 0;
-    ReplayManager manager{&listener, [this] { ++finished; }};
+    int finishedCount = 0;
+    ReplayManager manager{&listener, [this] { ++finishedCount; }};
 };
 
 TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
@@ -64,17 +65,17 @@ TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
     record.replay->mutable_rounds(2)->add_turns();
     record.addAction(kRight, 500).setState(0, battle::HeroState::ACTIVE);
     record.addAction(kRight, 1000).setState(0, battle::HeroState::DEAD);
-    start(record);
-    EXPECT_THAT(after(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
-    EXPECT_THAT(after(48), ElementsAre());
+    startPlayback(record);
+    EXPECT_THAT(runFrames(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
+    EXPECT_THAT(runFrames(48), ElementsAre());
     manager.setSpeedRatio(4);  // takes effect with the next action
-    EXPECT_THAT(after(3), ElementsAre("dead 1 0 0 0"));
-    after(23);
-    EXPECT_EQ(finished, 0);
-    after(4);
-    EXPECT_EQ(finished, 1);
-    after(10);
-    EXPECT_EQ(finished, 1);
+    EXPECT_THAT(runFrames(3), ElementsAre("dead 1 0 0 0"));
+    runFrames(23);
+    EXPECT_EQ(finishedCount, 0);
+    runFrames(4);
+    EXPECT_EQ(finishedCount, 1);
+    runFrames(10);
+    EXPECT_EQ(finishedCount, 1);
 }
 
 TEST_F(ReplayPlayback, AppliesEffectsOfActionInFixedOrder) {
@@ -107,104 +108,107 @@ TEST_F(ReplayPlayback, AppliesEffectsOfActionInFixedOrder) {
     state.set_index(2);
     state.set_state(battle::HeroState::ATTACK_IN);
     *actions[1].add_modify_hero_state_data() = state;  // ignored: the action's command flag for this data isn't set
-    start(record);
-    EXPECT_THAT(after(1),
+    startPlayback(record);
+    EXPECT_THAT(runFrames(1),
                 ElementsAre("attack in 1 2 0 0", "team 1 1 8 0", "status 1 3 2 -5", "animation 1 0 0 0",
                             "motion 1 3 0 0", "label 1 0 0 0", "label 1 0 1 0", "skill -1 0 0 0", "label 1 0 0 0"));
-    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(finishedCount, 1);
 }
 
 TEST_F(ReplayPlayback, AnimationPoolReusesIdleNodes) {
     AnimationNodePool pool;
     pool.preload(100, Side::kRight);
     pool.preload(100, Side::kRight);
-    EXPECT_EQ(pool.idle(100, Side::kRight), 1u);
+    EXPECT_EQ(pool.unusedCount(100, Side::kRight), 1u);
     {
-        std::vector<engine::Ref<AnimationNode>> shown;
+        std::vector<engine::Ref<AnimationNode>> nodes;
         for (int i = 0; i < 10; ++i) {
-            shown.push_back(pool.animationWithId(100, Side::kRight));
-            EXPECT_EQ(shown.back()->scaleX(), -1) << "animations on the right side are mirrored";
-            screen->addChild(shown.back().get());
+            nodes.push_back(pool.animationWithId(100, Side::kRight));
+            EXPECT_EQ(nodes.back()->scaleX(), -1) << "animations on the right side are mirrored";
+            screen->addChild(nodes.back().get());
         }
-        EXPECT_EQ(pool.idle(100, Side::kRight), 0u);
+        EXPECT_EQ(pool.unusedCount(100, Side::kRight), 0u);
         EXPECT_EQ(pool.animationWithId(100, Side::kLeft)->scaleX(), 1);
     }
     play(1.5);
-    EXPECT_EQ(pool.idle(100, Side::kRight), 8u);
+    EXPECT_EQ(pool.unusedCount(100, Side::kRight), 8u);
 }
 
 /// Returns the percentages of all progress bars below a node.
-std::vector<int> bars(const engine::Node& node) {
-    std::vector<int> found;
+std::vector<int> progressPercentages(const engine::Node& node) {
+    std::vector<int> percentages;
     for (const engine::Node* const child : node.children()) {
         if (const auto* const bar = dynamic_cast<const engine::ProgressBar*>(child))
-            found.push_back(int(bar->percentage() + 0.5f));
-        for (const int below : bars(*child)) found.push_back(below);
+            percentages.push_back(int(bar->percentage() + 0.5f));
+        for (const int childPercentage : progressPercentages(*child)) percentages.push_back(childPercentage);
     }
-    return found;
+    return percentages;
 }
 
 class ReplayView : public Interface {
 protected:
-    void show(const Record& record) {
+    void showReplay(const Record& record) {
         ui = MainUi::load();
         ui->setReplay(*record.replay);
         screen->addChild(ui.get());
         play(0.1);
     }
-    SideView& left() { return static_cast<LeftSide&>(*ui); }
-    SideView& right() { return static_cast<RightSide&>(*ui); }
+    SideView& leftSide() { return static_cast<LeftSide&>(*ui); }
+    SideView& rightSide() { return static_cast<RightSide&>(*ui); }
     engine::Ref<MainUi> ui;
 };
 
 TEST_F(ReplayView, HealthChangesImmediatelyAndManaGradually) {
-    show(Record({1001, 1002}, {60001}));
+    showReplay(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     play(0.1);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 40)) << "both bars rise without an animation";
+    EXPECT_THAT(progressPercentages(*leftSide().mainGauge), ElementsAre(100, 40))
+        << "both bars rise without an animation";
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, -300);
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, -40);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(70, 40));
+    EXPECT_THAT(progressPercentages(*leftSide().mainGauge), ElementsAre(70, 40));
     play(0.2);
-    EXPECT_NEAR(bars(*left().mainGauge)[1], 20, 8);
+    EXPECT_NEAR(progressPercentages(*leftSide().mainGauge)[1], 20, 8);
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, 9000);
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, -100);
     play(1);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 0)) << "negative mana is shown as an empty bar";
+    EXPECT_THAT(progressPercentages(*leftSide().mainGauge), ElementsAre(100, 0))
+        << "negative mana is shown as an empty bar";
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, 110);
     play(0.1);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 10)) << "negative mana must not be reset to 0";
+    EXPECT_THAT(progressPercentages(*leftSide().mainGauge), ElementsAre(100, 10))
+        << "negative mana must not be reset to 0";
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, -999999);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(0, 10));
+    EXPECT_THAT(progressPercentages(*leftSide().mainGauge), ElementsAre(0, 10));
 }
 
 TEST_F(ReplayView, ShowsInitialFuryAndHealth) {
     Record record({1001}, {1002, 1003});
     record.replay->mutable_right_hand_side()->set_fury(60);
     record.replay->mutable_right_hand_side()->mutable_members(1)->set_health(250);
-    show(record);
-    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60));
-    EXPECT_THAT(bars(*right().queue->icon(1)), ElementsAre(25));
+    showReplay(record);
+    EXPECT_THAT(progressPercentages(*rightSide().furyGauge), ElementsAre(60));
+    EXPECT_THAT(progressPercentages(*rightSide().queue->icon(1)), ElementsAre(25));
     ui->onTeamStatusChanged(Side::kRight, 1, 40);
-    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60)) << "fury rises gradually";
+    EXPECT_THAT(progressPercentages(*rightSide().furyGauge), ElementsAre(60)) << "fury rises gradually";
     play(1);
-    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(100));
+    EXPECT_THAT(progressPercentages(*rightSide().furyGauge), ElementsAre(100));
     ui->onTeamStatusChanged(Side::kRight, 1, -90);
-    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "fury falls immediately";
+    EXPECT_THAT(progressPercentages(*rightSide().furyGauge), ElementsAre(10)) << "fury falls immediately";
 }
 
 TEST_F(ReplayView, RestoresActiveHeroAfterAssistingHeroLeaves) {
-    show(Record({1001, 1002}, {60001}));
+    showReplay(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     ui->onHeroActivated(Side::kRight, 0);
     EXPECT_TRUE(sees("赤焰剑士"));
     EXPECT_TRUE(sees("山贼"));
     EXPECT_TRUE(sees("克制")) << "soldiers have an advantage over assassins";
-    EXPECT_EQ(&left().currentAvatar(), left().heroAvatar1.get());
+    EXPECT_EQ(&leftSide().currentAvatar(), leftSide().heroAvatar1.get());
     ui->onHeroAttackIn(Side::kLeft, 1);
     EXPECT_TRUE(sees("霜语法师"));
     EXPECT_FALSE(sees("克制")) << "mages have no advantage over assassins";
-    EXPECT_EQ(&left().currentAvatar(), left().heroAvatar2.get());
+    EXPECT_EQ(&leftSide().currentAvatar(), leftSide().heroAvatar2.get());
     ui->onHeroAttackOut(Side::kLeft, 1);
     EXPECT_TRUE(sees("赤焰剑士"));
     EXPECT_TRUE(sees("克制"));
@@ -216,52 +220,54 @@ TEST_F(ReplayView, RestoresActiveHeroAfterAssistingHeroLeaves) {
 TEST_F(ReplayView, ShowsWhichHeroHasClassAdvantage) {
     constexpr unsigned kSoldier = 1001, kMage = 1002, kAssassin = 1003, kBarbarian = 1004, kHunter = 1005;
     const struct {
-        unsigned left, right;
-        const char* winner;
+        unsigned leftClassId, rightClassId;
+        const char* expectedTimeline;
     } pairs[] = {{kSoldier, kAssassin, "left_win"},   {kAssassin, kSoldier, "right_win"},
                  {kAssassin, kBarbarian, "left_win"}, {kBarbarian, kHunter, "left_win"},
                  {kHunter, kMage, "left_win"},        {kSoldier, kMage, "right_win"},
                  {kSoldier, kBarbarian, ""},          {kMage, kMage, ""}};
-    for (const auto& [left, right, winner] : pairs) {
-        show(Record({left}, {right}));
+    for (const auto& [leftClassId, rightClassId, expectedTimeline] : pairs) {
+        showReplay(Record({leftClassId}, {rightClassId}));
         ui->onHeroActivated(Side::kLeft, 0);
         EXPECT_TRUE(sees("VS"));
         ui->onHeroActivated(Side::kRight, 0);
         const auto& children = ui->children();
-        const auto label = std::find_if(children.begin(), children.end(),
-                                        [](auto* child) { return dynamic_cast<RestrainLabel*>(child) != nullptr; });
-        ASSERT_NE(label, children.end());
-        const bool isEven = winner == std::string();
-        EXPECT_EQ(sees("VS"), isEven) << left << " against " << right;
-        EXPECT_EQ(sees("克制"), !isEven);
-        if (!isEven) {
-            EXPECT_EQ(timelinesOf(*label)->runningTimeline(), winner) << left << " against " << right;
+        const auto restrainLabel = std::find_if(children.begin(), children.end(), [](auto* child) {
+            return dynamic_cast<RestrainLabel*>(child) != nullptr;
+        });
+        ASSERT_NE(restrainLabel, children.end());
+        const bool isNeutral = expectedTimeline == std::string();
+        EXPECT_EQ(sees("VS"), isNeutral) << leftClassId << " against " << rightClassId;
+        EXPECT_EQ(sees("克制"), !isNeutral);
+        if (!isNeutral) {
+            EXPECT_EQ(timelinePlayerOf(*restrainLabel)->runningTimeline(), expectedTimeline)
+                << leftClassId << " against " << rightClassId;
         }
         ui->removeFromParent();
     }
 }
 
 TEST_F(ReplayView, NumbersHeroesInQueue) {
-    show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008}, {1001}));
-    for (int place = 0; place < 8; ++place) {
-        const auto digit = engine::TextureCache::instance().frame("digit_" + std::to_string(place + 1) + ".png");
-        const auto sprites = all<engine::Sprite>(left().queue->icon(place));
-        EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(), [&](auto* one) { return one->frame() == digit; }))
-            << "slot " << place;
+    showReplay(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008}, {1001}));
+    for (int slot = 0; slot < 8; ++slot) {
+        const auto digit = engine::TextureCache::instance().frame("digit_" + std::to_string(slot + 1) + ".png");
+        const auto sprites = findNodes<engine::Sprite>(leftSide().queue->icon(slot));
+        EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(), [&](auto* sprite) { return sprite->frame() == digit; }))
+            << "slot " << slot;
     }
 }
 
 TEST_F(ReplayView, QueueAdjustsWhenHeroIsActivatedOrDies) {
-    show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009}, {1001}));
-    const auto first = [this] { return left().queue->icon(0)->position().x; };
-    const float before = first();
+    showReplay(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009}, {1001}));
+    const auto firstIconX = [this] { return leftSide().queue->icon(0)->position().x; };
+    const float oldX = firstIconX();
     ui->onHeroActivated(Side::kLeft, 3);
     play(0.5);
-    EXPECT_GT(first(), before + 3) << "the larger icon of the active hero must push the first icon aside";
+    EXPECT_GT(firstIconX(), oldX + 3) << "the larger icon of the active hero must push the first icon aside";
     ui->onHeroDied(Side::kLeft, 3);
     ui->onHeroDied(Side::kLeft, 8);  // ignored: the queue has only eight icons
     play(0.5);
-    EXPECT_EQ(first(), before);
+    EXPECT_EQ(firstIconX(), oldX);
 }
 
 }  // namespace

@@ -9,28 +9,31 @@
 class InCampaign : public InTown {
 protected:
     static constexpr unsigned kCampaign = 20001, kFirstLevel = 21001;
-    static constexpr engine::Point kExit{20, 237};
-    static constexpr engine::Point kFight{101, 58}, kSweep{101, 27};  // positions of the first level's buttons
+    static constexpr engine::Point kExitButton{20, 237}, kScreenCenter{240, 160};
+    // Buttons of the first level.
+    static constexpr engine::Point kBattleButton{101, 58}, kSweepButton{101, 27};
     using Level = qorv::pb::entity::game::campaign_data::Level;
     using Visit = qorv::scene::campaign::Visit;
 
     /// Changes the player's data and one campaign level on the server. The client receives the changes with the next
     /// call to `enter()`.
-    void change(const std::function<void(sandbox::Player&, Level&)>& function, unsigned levelClassId = kFirstLevel) {
+    void changeLevel(const std::function<void(sandbox::Player&, Level&)>& changeData,
+                     unsigned levelClassId = kFirstLevel) {
         using namespace qorv::pb::contract::game::campaign_data;
-        support::server().changeWorld([&](sandbox::World& world) {
+        support::server().updateWorld([&](sandbox::World& world) {
             auto& account = *world.findAccount("tester");
             auto& state = *world.findPlayer(account, 1);
             sandbox::CallContext context{world, 1, &account, &state, state.mutable_player()};
             CampaignGetInput input;
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
-            world.handleRequest("Game/CampaignGet", context, input,
-                                output);                       // creates the player's progress if there is none
-            state.set_day(sandbox::calendarDay(world.now()));  // prevents a reset of the daily limits
+            // Creates the player's progress if there is none.
+            world.handleRequest("Game/CampaignGet", context, input, output);
+            // Prevents a reset of the daily limits.
+            state.set_day(sandbox::calendarDay(world.now()));
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())
-                    if (level.level_class_id() == levelClassId) function(*state.mutable_player(), level);
+                    if (level.level_class_id() == levelClassId) changeData(*state.mutable_player(), level);
             player = state.player();
         });
     }
@@ -50,16 +53,17 @@ protected:
         play(1);
     }
     void enterAtLevel(unsigned playerLevel) {
-        InTown::change([&](auto& state) { state.mutable_player()->mutable_status()->set_level(playerLevel); });
+        InTown::updatePlayerState(
+            [&](auto& state) { state.mutable_player()->mutable_status()->set_level(playerLevel); });
         enter();
     }
     /// Wins the first level's battle on the server, but loses the response. Returns once the client offers a retry.
-    void loseFirstVictory() {
+    void loseResponseToFirstVictory() {
         enterAtLevel(1);
         support::server().loseNextResponse("Battle/LevelChallenge");
-        tap(kFight);
+        tap(kBattleButton);
         play(0.5);
-        for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
+        for (int i = 0; i < 8; ++i) tap(kScreenCenter);  // skips the story
         ASSERT_TRUE(waitFor("重试"));
     }
 };

@@ -9,7 +9,8 @@ namespace {
 
 class Campaign : public InCampaign {
 protected:
-    static void playBattle() {
+    /// Waits until the battle has ended, and skips the animations of its result.
+    static void playBattleAndSkipResult() {
         ASSERT_TRUE(playUntil([] { return scene<scene::battle_result::Scene>() != nullptr; }));
         ASSERT_TRUE(waitFor("跳过"));
         tap("跳过");
@@ -19,53 +20,59 @@ protected:
         ASSERT_TRUE(playUntil([] {
             if (!scene<scene::battle_result::Scene>()) return true;
             for (const char* const text : {"收下", "离开", "继续"})
-                if (sees(text)) return tap(text), false;
-            return tap(engine::Point{240, 310}), false;
+                if (sees(text)) {
+                    tap(text);
+                    return false;
+                }
+            constexpr engine::Point kOutsidePopup{240, 310};
+            tap(kOutsidePopup);
+            return false;
         }));
     }
     template <class Scene>
-    static bool isIn() {
-        const bool came = playUntil([] { return scene<Scene>() != nullptr; });
+    static bool arrivesAt() {
+        const bool hasArrived = playUntil([] { return scene<Scene>() != nullptr; });
         play(1.5);
-        return came;
+        return hasArrived;
     }
 };
 
 TEST_F(Campaign, ShowsStoryOnlyInFirstBattleOfLevel) {
     enterAtLevel(30);
-    picture("1-new");
-    tap(kFight);
+    saveScreenshot("1-new");
+    tap(kBattleButton);
     play(0.5);
     EXPECT_EQ(support::server().countRequests("Battle/LevelChallenge"), 0u)
         << "the battle must not start before the story ends";
-    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
-    playBattle();
+    for (int i = 0; i < 8; ++i) tap(kScreenCenter);
+    playBattleAndSkipResult();
     ASSERT_TRUE(waitFor("只是个开始。")) << "the first victory must be followed by a story";
-    for (int i = 0; i < 4; ++i) tap(engine::Point{240, 160});
+    for (int i = 0; i < 4; ++i) tap(kScreenCenter);
     leaveResult();
-    ASSERT_TRUE(isIn<scene::campaign::Scene>());
-    picture("2-back");
+    ASSERT_TRUE(arrivesAt<scene::campaign::Scene>());
+    saveScreenshot("2-back");
     EXPECT_TRUE(sees("扫荡") || sees("购买扫荡令")) << "a level with three stars can be swept";
 
-    tap(kFight);
+    tap(kBattleButton);
     EXPECT_TRUE(playUntil([] { return support::server().countRequests("Battle/LevelChallenge") == 2; }))
         << "the second battle must start without a story";
 }
 
 TEST_F(Campaign, TapExpandsOrCollapsesLevelDetails) {
     enterAtLevel(30);
-    const float before = middle("山贼营地").x;
+    const float oldX = centerOfText("山贼营地").x;
     tap("山贼营地");
     play(0.6);
-    picture("3-unfolded");
+    saveScreenshot("3-unfolded");
     EXPECT_TRUE(sees("可能获得"));
-    EXPECT_NEAR(middle("山贼营地").x, 240 - 75, 2) << "the expanded level must be in the middle of the screen";
+    EXPECT_NEAR(centerOfText("山贼营地").x, 240 - 75, 2) << "the expanded level must be in the middle of the screen";
     tap("山贼营地");
     play(0.6);
     EXPECT_FALSE(sees("可能获得"));
-    tap(engine::Point{17, 110});
+    constexpr engine::Point kScrollLeftButton{17, 110};
+    tap(kScrollLeftButton);
     play(0.5);
-    EXPECT_NEAR(middle("山贼营地").x, before, 1);
+    EXPECT_NEAR(centerOfText("山贼营地").x, oldX, 1);
 }
 
 TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
@@ -75,15 +82,15 @@ TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
     EXPECT_TRUE(sees("雾中哨岗")) << "a locked chapter can't be opened";
 
     // Unlock the chapter while the player is looking at it.
-    auto& progress = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
-    pb::entity::game::common::Diff_ChapterDiff opened;
-    opened.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
-    progress.updateWithDiff(opened);
-    queue(std::make_shared<mission::EnableChapter>(20102));
+    auto& secondChapter = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
+    pb::entity::game::common::Diff_ChapterDiff chapterDiff;
+    chapterDiff.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
+    secondChapter.updateWithDiff(chapterDiff);
+    queueMission(std::make_shared<mission::EnableChapter>(20102));
     ASSERT_TRUE(waitFor("新章节已开启！"));
     ASSERT_TRUE(waitFor("礁石浅滩"));
     play(3);
-    picture("4-new-chapter");
+    saveScreenshot("4-new-chapter");
     tap("晨雾山道");
     tap("沉船海岸");
     tap("晨雾山道");
@@ -95,7 +102,7 @@ TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
 // show a different level, and the list must not scroll to that level.
 TEST_F(Campaign, ChapterChangeResetsSelectedLevel) {
     using pb::entity::game::campaign_data::Chapter;
-    change([](sandbox::Player& player, Level&) {
+    changeLevel([](sandbox::Player& player, Level&) {
         for (Chapter& chapter : *player.mutable_campaign()->mutable_chapters()) chapter.set_state(Chapter::NORMAL);
     });
     enter();
@@ -108,7 +115,7 @@ TEST_F(Campaign, ChapterChangeResetsSelectedLevel) {
 }
 
 TEST_F(Campaign, ScrollsToRequestedLevel) {
-    InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_level(30); });
+    InTown::updatePlayerState([](auto& state) { state.mutable_player()->mutable_status()->set_level(30); });
     enter({.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = 21005});
     EXPECT_TRUE(sees("独眼首领"));
     EXPECT_FALSE(sees("雾中哨岗"));
@@ -126,19 +133,21 @@ TEST_F(Campaign, FailedProgressRequestCanBeRetriedOrCancelled) {
     support::server().setNextError("Game/CampaignGet", 5, "山路塌了");
     enter();
     tap("取消");
-    EXPECT_TRUE(isIn<scene::town::Scene>());
+    EXPECT_TRUE(arrivesAt<scene::town::Scene>());
     EXPECT_TRUE(sees("穿过迷雾的远征")) << "the town must open the battle selection";
 }
 
 // The response to the first request is lost: the player has won and unlocked the next level on the server, but the
 // client doesn't receive this change until the retry.
 TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
-    ASSERT_NO_FATAL_FAILURE(loseFirstVictory());
+    ASSERT_NO_FATAL_FAILURE(loseResponseToFirstVictory());
     play(0.5);
-    const auto isOpen = [] { return campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002); };
-    EXPECT_FALSE(isOpen());
+    const auto isNextLevelUnlocked = [] {
+        return campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002);
+    };
+    EXPECT_FALSE(isNextLevelUnlocked());
     tap("重试");
-    EXPECT_TRUE(playUntil(isOpen));
+    EXPECT_TRUE(playUntil(isNextLevelUnlocked));
 }
 
 // A background sync marks the level as won before the player taps "retry", or cancels and taps the level again. The
@@ -146,15 +155,15 @@ TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
 TEST_F(Campaign, RepeatedBattleAfterSyncStillShowsFirstVictoryStory) {
     for (const std::string decision : {"重试", "取消"}) {
         SCOPED_TRACE(decision);
-        change([](sandbox::Player&, Level& level) { level.set_first_time_challenge(true); });
-        ASSERT_NO_FATAL_FAILURE(loseFirstVictory());
+        changeLevel([](sandbox::Player&, Level& level) { level.set_first_time_challenge(true); });
+        ASSERT_NO_FATAL_FAILURE(loseResponseToFirstVictory());
         sync();
         const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForIndex(0);
         ASSERT_FALSE(chapter->levelForClassId(kFirstLevel)->firstTimeChallenge);
         tap(decision);
         play(0.5);
-        if (decision == "取消") tap(kFight);
-        playBattle();
+        if (decision == "取消") tap(kBattleButton);
+        playBattleAndSkipResult();
         EXPECT_TRUE(waitFor("只是个开始。"));
     }
 }
@@ -168,42 +177,43 @@ TEST_F(CampaignTutorial, LeadsThroughTwoBattlesBackToTown) {
     enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
-    picture("5-first");
-    tap(kExit);
+    saveScreenshot("5-first");
+    tap(kExitButton);
     EXPECT_TRUE(scene<scene::campaign::Scene>()) << "the tutorial must block everything except the battle button";
-    tap(kFight);
-    playBattle();
+    tap(kBattleButton);
+    playBattleAndSkipResult();
     leaveResult();
 
     ASSERT_TRUE(waitFor("断桥那边还有敌人"));
     play(0.5);
-    picture("6-second");
-    tap(kFight + engine::Point{134, 0});
-    playBattle();
+    saveScreenshot("6-second");
+    const engine::Point secondBattleButton = kBattleButton + engine::Point{134, 0};
+    tap(secondBattleButton);
+    playBattleAndSkipResult();
     leaveResult();
 
     ASSERT_TRUE(waitFor("返回城镇"));
     play(0.5);
-    picture("7-back");
-    tap(kFight);
+    saveScreenshot("7-back");
+    tap(kBattleButton);
     EXPECT_EQ(support::server().countRequests("Battle/LevelChallenge"), 2u);
-    tap(kExit);
-    EXPECT_TRUE(isIn<scene::town::Scene>());
+    tap(kExitButton);
+    EXPECT_TRUE(arrivesAt<scene::town::Scene>());
 }
 
 TEST_F(CampaignTutorial, EndsWhenBattleIsCancelled) {
-    change([](auto&, Level&) {});
+    changeLevel([](auto&, Level&) {});
     enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
     support::server().setNextError("Battle/LevelChallenge", 5, "道路不通");
-    tap(kFight);
+    tap(kBattleButton);
     ASSERT_TRUE(waitFor("取消"));
     play(0.5);
     tap("取消");
     play(0.5);
-    tap(kExit);
-    EXPECT_TRUE(isIn<scene::town::Scene>());
+    tap(kExitButton);
+    EXPECT_TRUE(arrivesAt<scene::town::Scene>());
 }
 
 TEST_F(CampaignTutorial, SkipsStepForLockedLevel) {
@@ -211,8 +221,8 @@ TEST_F(CampaignTutorial, SkipsStepForLockedLevel) {
     enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kSecondBattle});
     play(5);
     EXPECT_FALSE(sees("断桥那边还有敌人"));
-    tap(kExit);
-    EXPECT_TRUE(isIn<scene::town::Scene>());
+    tap(kExitButton);
+    EXPECT_TRUE(arrivesAt<scene::town::Scene>());
 }
 
 }  // namespace

@@ -10,12 +10,12 @@
 using namespace qorv;
 using namespace pb::contract::game::battle_data;
 using campaign_data::BattleButtonType;
+using campaign_data::SweepButtonState;
 using campaign_data::SweepConditions;
-using campaign_data::SweepOffer;
 using pb::contract::game::shop_data::PurchaseInput;
 
 namespace qorv::campaign_data {
-void PrintTo(const SweepOffer& offer, std::ostream* out) { *out << int(offer.type) << " x" << offer.count; }
+void PrintTo(const SweepButtonState& state, std::ostream* out) { *out << int(state.type) << " x" << state.count; }
 }  // namespace qorv::campaign_data
 
 namespace {
@@ -25,57 +25,58 @@ TEST(SweepRule, OffersSweepOrMissingResource) {
                kEnergy = BattleButtonType::kRecoverEnergy, kReset = BattleButtonType::kReset;
     const struct {
         SweepConditions conditions;
-        SweepOffer offer;
+        SweepButtonState expectedState;
     } cases[] = {
-        {{.energy = 50, .cost = 5, .triesLeft = 3, .tokens = 9}, {kSweep, 3}},
-        {{.energy = 12, .cost = 5, .triesLeft = 3, .tokens = 9}, {kSweep, 2}},
-        {{.energy = 500, .cost = 5, .triesLeft = 50, .tokens = 99}, {kSweep, 10}},
-        {{.energy = 100, .cost = 0, .triesLeft = 50, .tokens = 4}, {kSweep, 4}},
-        {{.energy = 10, .cost = 6, .triesLeft = 3, .tokens = 0}, {kTokens, 1}},
-        {{.energy = 4, .cost = 5, .triesLeft = 3, .tokens = 9}, {kEnergy, 0}},
-        {{.energy = 0, .cost = 0, .triesLeft = 3, .tokens = 0}, {kEnergy, 0}},
-        {{.energy = 0, .cost = 5, .triesLeft = 0, .tokens = 0}, {kReset, 0}},
-        {{.energy = 99, .cost = 5, .triesLeft = 8, .tokens = 9, .isConditional = true}, {kSweep, 1}},
-        {{.energy = 99, .cost = 5, .triesLeft = 8, .tokens = 0, .isConditional = true}, {kTokens, 1}},
+        {{.energy = 50, .energyPerSweep = 5, .remainingAttempts = 3, .sweepTokens = 9}, {kSweep, 3}},
+        {{.energy = 12, .energyPerSweep = 5, .remainingAttempts = 3, .sweepTokens = 9}, {kSweep, 2}},
+        {{.energy = 500, .energyPerSweep = 5, .remainingAttempts = 50, .sweepTokens = 99}, {kSweep, 10}},
+        {{.energy = 100, .energyPerSweep = 0, .remainingAttempts = 50, .sweepTokens = 4}, {kSweep, 4}},
+        {{.energy = 10, .energyPerSweep = 6, .remainingAttempts = 3, .sweepTokens = 0}, {kTokens, 1}},
+        {{.energy = 4, .energyPerSweep = 5, .remainingAttempts = 3, .sweepTokens = 9}, {kEnergy, 0}},
+        {{.energy = 0, .energyPerSweep = 0, .remainingAttempts = 3, .sweepTokens = 0}, {kEnergy, 0}},
+        {{.energy = 0, .energyPerSweep = 5, .remainingAttempts = 0, .sweepTokens = 0}, {kReset, 0}},
+        {{.energy = 99, .energyPerSweep = 5, .remainingAttempts = 8, .sweepTokens = 9, .isTrialLevel = true},
+         {kSweep, 1}},
+        {{.energy = 99, .energyPerSweep = 5, .remainingAttempts = 8, .sweepTokens = 0, .isTrialLevel = true},
+         {kTokens, 1}},
     };
-    for (const auto& [conditions, offer] : cases) EXPECT_EQ(sweepOffer(conditions), offer);
+    for (const auto& [conditions, expectedState] : cases) EXPECT_EQ(sweepButtonStateOf(conditions), expectedState);
 }
 
 class BattleAndSweep : public InCampaign {
 protected:
-    /// The player's resources. `times` is the number of today's attempts, `drinks` the number of today's energy
-    /// refills.
-    struct Player {
-        unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0, drinks = 0;
+    /// The player's resources. `usedAttempts` and `energyRefills` count what the player has already used today.
+    struct Resources {
+        unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, usedAttempts = 0, energyRefills = 0;
     };
-    void enter(const Player& with, unsigned playerLevel = 30) {
-        change([&](sandbox::Player& player, Level& level) {
+    void enter(const Resources& resources, unsigned playerLevel = 30) {
+        changeLevel([&](sandbox::Player& player, Level& level) {
             auto& status = *player.mutable_status();
             status.set_level(playerLevel);
-            status.set_energy(with.energy);
+            status.set_energy(resources.energy);
             status.set_max_energy(50);
-            status.set_holy_water_consumed_times(with.drinks);
+            status.set_holy_water_consumed_times(resources.energyRefills);
             status.set_holy_water_max_times(5);
-            setItems(player, sandbox::kDiamond, with.diamonds);
-            setItems(player, kEnergyRecovery, with.wine);
-            setItems(player, kSweepToken, with.tokens);
-            level.set_times(with.times);
+            setItems(player, sandbox::kDiamond, resources.diamonds);
+            setItems(player, kEnergyRecovery, resources.wine);
+            setItems(player, kSweepToken, resources.tokens);
+            level.set_times(resources.usedAttempts);
             level.set_rating(3);
             level.set_first_time_challenge(false);
         });
         InCampaign::enter();
-        known_ = support::server().requests().size();
+        knownRequestCount_ = support::server().requests().size();
     }
     /// Returns the paths of all requests since the previous call to this function, except background syncs.
-    std::vector<std::string> calls() {
+    std::vector<std::string> takeNewRequestPaths() {
         std::vector<std::string> paths;
-        const auto all = support::server().requests();
-        for (std::size_t i = known_; i < all.size(); ++i)
-            if (all[i].path.find("Sync") == std::string::npos) paths.push_back(all[i].path);
-        known_ = all.size();
+        const auto requests = support::server().requests();
+        for (std::size_t i = knownRequestCount_; i < requests.size(); ++i)
+            if (requests[i].path.find("Sync") == std::string::npos) paths.push_back(requests[i].path);
+        knownRequestCount_ = requests.size();
         return paths;
     }
-    static void tapWhenShown(const char* text) {
+    static void tapWhenVisible(const char* text) {
         ASSERT_TRUE(waitFor(text)) << text;
         play(0.4);
         tap(text);
@@ -83,118 +84,122 @@ protected:
     }
 
 private:
-    std::size_t known_ = 0;
+    std::size_t knownRequestCount_ = 0;
 };
 
-constexpr const char *kChallenge = "Battle/LevelChallenge", *kClear = "Battle/LevelClear",
-                     *kReset = "Battle/LevelReset", *kProgress = "Game/CampaignGet", *kPurchase = "UserData/Purchase",
-                     *kUse = "UserData/ItemUse";
+constexpr const char *kChallengePath = "Battle/LevelChallenge", *kClearPath = "Battle/LevelClear",
+                     *kResetPath = "Battle/LevelReset", *kPurchasePath = "UserData/Purchase",
+                     *kUsePath = "UserData/ItemUse";
 
 TEST_F(BattleAndSweep, BuysMissingResourcesAndContinues) {
     const struct {
         const char* name;
         engine::Point button;
-        Player with;
-        std::vector<const char*> answers;
-        std::vector<std::string> calls;
+        Resources resources;
+        std::vector<const char*> popupButtons;
+        std::vector<std::string> requestPaths;
     } cases[] = {
-        {"fight", kFight, {}, {}, {kChallenge}},
-        {"fight-wine", kFight, {.energy = 0, .wine = 1}, {"饮用圣酒"}, {kUse, kChallenge}},
-        {"fight-energy", kFight, {.energy = 0}, {"购买并饮用"}, {kPurchase, kChallenge}},
-        {"fight-tries", kFight, {.times = 10}, {"购买"}, {kChallenge}},
-        {"fight-all", kFight, {.energy = 0, .times = 10}, {"购买并饮用", "购买"}, {kPurchase, kChallenge}},
-        {"sweep", kSweep, {}, {}, {kClear}},
-        {"sweep-wine", kSweep, {.energy = 0, .wine = 1}, {"饮用圣酒"}, {kUse, kClear}},
-        {"sweep-tokens", kSweep, {.tokens = 0}, {"购买"}, {kPurchase, kClear}},
-        {"sweep-tries", kSweep, {.times = 10}, {"购买"}, {kReset, kClear}},
+        {"fight", kBattleButton, {}, {}, {kChallengePath}},
+        {"fight-wine", kBattleButton, {.energy = 0, .wine = 1}, {"饮用圣酒"}, {kUsePath, kChallengePath}},
+        {"fight-energy", kBattleButton, {.energy = 0}, {"购买并饮用"}, {kPurchasePath, kChallengePath}},
+        {"fight-tries", kBattleButton, {.usedAttempts = 10}, {"购买"}, {kChallengePath}},
+        {"fight-all",
+         kBattleButton,
+         {.energy = 0, .usedAttempts = 10},
+         {"购买并饮用", "购买"},
+         {kPurchasePath, kChallengePath}},
+        {"sweep", kSweepButton, {}, {}, {kClearPath}},
+        {"sweep-wine", kSweepButton, {.energy = 0, .wine = 1}, {"饮用圣酒"}, {kUsePath, kClearPath}},
+        {"sweep-tokens", kSweepButton, {.tokens = 0}, {"购买"}, {kPurchasePath, kClearPath}},
+        {"sweep-tries", kSweepButton, {.usedAttempts = 10}, {"购买"}, {kResetPath, kClearPath}},
         {"sweep-all",
-         kSweep,
-         {.energy = 0, .tokens = 0, .times = 10},
+         kSweepButton,
+         {.energy = 0, .tokens = 0, .usedAttempts = 10},
          {"购买", "购买并饮用", "购买"},
-         {kReset, kPurchase, kPurchase, kClear}},
+         {kResetPath, kPurchasePath, kPurchasePath, kClearPath}},
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.name);
-        enter(one.with);
-        picture(std::string("gate-") + one.name);
-        tap(one.button);
-        for (const char* const text : one.answers) tapWhenShown(text);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.name);
+        enter(testCase.resources);
+        saveScreenshot(std::string("gate-") + testCase.name);
+        tap(testCase.button);
+        for (const char* const text : testCase.popupButtons) tapWhenVisible(text);
         play(0.5);
-        EXPECT_EQ(calls(), one.calls);
-        if (one.button == kFight)
-            EXPECT_EQ(support::server().lastRequest<LevelChallengeInput>(kChallenge).data().use_diamond(),
-                      one.with.times > 0);
+        EXPECT_EQ(takeNewRequestPaths(), testCase.requestPaths);
+        if (testCase.button == kBattleButton)
+            EXPECT_EQ(support::server().lastRequest<LevelChallengeInput>(kChallengePath).data().use_diamond(),
+                      testCase.resources.usedAttempts > 0);
         else
-            EXPECT_EQ(support::server().lastRequest<LevelClearInput>(kClear).data().count(),
-                      one.with.tokens ? 5u : 10u);
+            EXPECT_EQ(support::server().lastRequest<LevelClearInput>(kClearPath).data().count(),
+                      testCase.resources.tokens ? 5u : 10u);
     }
 }
 
 TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
     const struct {
-        Player with;
-        const char* offer;
-        std::string call;
-    } cases[] = {{{.tokens = 0}, "购买", kPurchase}, {{.energy = 0, .wine = 1}, "饮用圣酒", kUse}};
-    for (const auto& [with, offer, call] : cases) {
-        enter(with);
-        support::server().setNextError(call, 5, "商店关门了");
-        tap(kSweep);
-        tapWhenShown(offer);
+        Resources resources;
+        const char* popupButton;
+        std::string requestPath;
+    } cases[] = {{{.tokens = 0}, "购买", kPurchasePath}, {{.energy = 0, .wine = 1}, "饮用圣酒", kUsePath}};
+    for (const auto& [resources, popupButton, requestPath] : cases) {
+        enter(resources);
+        support::server().setNextError(requestPath, 5, "商店关门了");
+        tap(kSweepButton);
+        tapWhenVisible(popupButton);
         EXPECT_TRUE(sees("商店关门了"));
-        tapWhenShown("取消");
-        tapWhenShown(offer);
-        EXPECT_EQ(calls(), (std::vector<std::string>{call, call, kClear}));
+        tapWhenVisible("取消");
+        tapWhenVisible(popupButton);
+        EXPECT_EQ(takeNewRequestPaths(), (std::vector<std::string>{requestPath, requestPath, kClearPath}));
     }
-    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchase).data().count(), 10u);
+    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchasePath).data().count(), 10u);
 }
 
 // A background sync delivers the energy before the player cancels the purchase.
 TEST_F(BattleAndSweep, CancelledPurchaseNeverStartsBattle) {
     enter({.energy = 0});
-    support::server().loseNextResponse(kPurchase);
-    tap(kFight);
-    tapWhenShown("购买并饮用");
+    support::server().loseNextResponse(kPurchasePath);
+    tap(kBattleButton);
+    tapWhenVisible("购买并饮用");
     ASSERT_TRUE(waitFor("重试"));
     sync();
-    tapWhenShown("取消");
-    EXPECT_EQ(calls(), std::vector<std::string>{kPurchase});
+    tapWhenVisible("取消");
+    EXPECT_EQ(takeNewRequestPaths(), std::vector<std::string>{kPurchasePath});
 }
 
 // The first request uses up the last attempts, tokens or diamonds, and a background sync delivers the new numbers. If
 // the player taps the button again, he must get the result of this request.
 TEST_F(BattleAndSweep, RepeatsLostRequestAfterSync) {
     const struct {
-        Player with;
+        Resources resources;
         engine::Point button;
-        const char* offer;
-        std::string call;
-    } cases[] = {{{.times = 9}, kFight, nullptr, kChallenge},
-                 {{.diamonds = 20, .times = 10}, kFight, "购买", kChallenge},
-                 {{.tokens = 5}, kSweep, nullptr, kClear}};
-    for (const auto& [with, button, offer, call] : cases) {
-        SCOPED_TRACE(testing::Message() << call << ' ' << with.times);
-        change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
-        enter(with);
-        support::server().loseNextResponse(call);
+        const char* popupButton;
+        std::string requestPath;
+    } cases[] = {{{.usedAttempts = 9}, kBattleButton, nullptr, kChallengePath},
+                 {{.diamonds = 20, .usedAttempts = 10}, kBattleButton, "购买", kChallengePath},
+                 {{.tokens = 5}, kSweepButton, nullptr, kClearPath}};
+    for (const auto& [resources, button, popupButton, requestPath] : cases) {
+        SCOPED_TRACE(testing::Message() << requestPath << ' ' << resources.usedAttempts);
+        changeLevel([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
+        enter(resources);
+        support::server().loseNextResponse(requestPath);
         tap(button);
-        if (offer) tapWhenShown(offer);
+        if (popupButton) tapWhenVisible(popupButton);
         cancelAndSync();
-        unsigned energy = 0;
-        change([&](sandbox::Player& player, Level&) { energy = player.status().energy(); });
+        unsigned energyAfterSync = 0;
+        changeLevel([&](sandbox::Player& player, Level&) { energyAfterSync = player.status().energy(); });
         tap(button);
         play(0.5);
-        EXPECT_EQ(calls(), (std::vector<std::string>{call, call}));
-        change([&](sandbox::Player& player, Level&) { EXPECT_EQ(player.status().energy(), energy); });
+        EXPECT_EQ(takeNewRequestPaths(), (std::vector<std::string>{requestPath, requestPath}));
+        changeLevel([&](sandbox::Player& player, Level&) { EXPECT_EQ(player.status().energy(), energyAfterSync); });
     }
 }
 
 // The first request uses up all sweep tokens, but its response is lost. The retry must still return the sweep's result.
 TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
     enter({});
-    support::server().loseNextResponse(kClear);
-    tap(kSweep);
-    tapWhenShown("重试");
+    support::server().loseNextResponse(kClearPath);
+    tap(kSweepButton);
+    tapWhenVisible("重试");
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
@@ -202,33 +207,42 @@ TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
 // the result of the first request instead of charging twice.
 TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
     const struct {
-        Player with;
+        Resources resources;
         engine::Point button;
-        const char* offer;
-        std::vector<std::string> calls;
+        const char* offerButton;
+        std::vector<std::string> requestPaths;
         unsigned price;
-    } cases[] = {{{.energy = 0, .drinks = 2}, kFight, "购买并饮用", {kPurchase, kPurchase, kChallenge}, 50},
-                 {{.energy = 0, .wine = 2, .drinks = 2}, kFight, "饮用圣酒", {kUse, kUse, kChallenge}, 0},
-                 {{.times = 10}, kSweep, "购买", {kReset, kReset, kClear}, 20},
-                 {{.times = 10}, kFight, "购买", {kChallenge, kChallenge}, 20}};
-    for (const auto& one : cases) {
-        for (const std::string choice : {"重试", "取消"}) {
-            SCOPED_TRACE(one.offer + choice);
-            change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
-            enter(one.with);
-            support::server().loseNextResponse(one.calls.front());
-            tap(one.button);
-            tapWhenShown(one.offer);
-            tapWhenShown(choice.c_str());
-            if (choice == "取消") {
-                if (!sees(one.offer)) tap(one.button);
-                tapWhenShown(one.offer);
+    } cases[] = {{{.energy = 0, .energyRefills = 2},
+                  kBattleButton,
+                  "购买并饮用",
+                  {kPurchasePath, kPurchasePath, kChallengePath},
+                  50},
+                 {{.energy = 0, .wine = 2, .energyRefills = 2},
+                  kBattleButton,
+                  "饮用圣酒",
+                  {kUsePath, kUsePath, kChallengePath},
+                  0},
+                 {{.usedAttempts = 10}, kSweepButton, "购买", {kResetPath, kResetPath, kClearPath}, 20},
+                 {{.usedAttempts = 10}, kBattleButton, "购买", {kChallengePath, kChallengePath}, 20}};
+    for (const auto& testCase : cases) {
+        for (const std::string errorButton : {"重试", "取消"}) {
+            SCOPED_TRACE(testCase.offerButton + errorButton);
+            changeLevel([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
+            enter(testCase.resources);
+            support::server().loseNextResponse(testCase.requestPaths.front());
+            tap(testCase.button);
+            tapWhenVisible(testCase.offerButton);
+            tapWhenVisible(errorButton.c_str());
+            if (errorButton == "取消") {
+                if (!sees(testCase.offerButton)) tap(testCase.button);
+                tapWhenVisible(testCase.offerButton);
             }
             play(0.5);
-            EXPECT_EQ(calls(), one.calls);
-            change([&](sandbox::Player& player, Level&) {
-                EXPECT_GE(sandbox::countItems(player, kDiamond), 1000 - one.price);
-                EXPECT_EQ(sandbox::countItems(player, kEnergyRecovery), one.with.wine / 2);
+            EXPECT_EQ(takeNewRequestPaths(), testCase.requestPaths);
+            changeLevel([&](sandbox::Player& player, Level&) {
+                EXPECT_GE(sandbox::countItems(player, kDiamond), testCase.resources.diamonds - testCase.price);
+                const unsigned remainingWine = testCase.resources.wine / 2;  // the energy refill uses one of two
+                EXPECT_EQ(sandbox::countItems(player, kEnergyRecovery), remainingWine);
             });
         }
     }
@@ -239,65 +253,65 @@ TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
 TEST_F(BattleAndSweep, ShowsLevelUpOnlyAfterSweepResult) {
     enter({.energy = 0});
     support::server().setHandler<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
-        kPurchase, [](sandbox::CallContext& context, const auto&, auto& output) {
+        kPurchasePath, [](sandbox::CallContext& context, const auto&, auto& output) {
             context.player->mutable_status()->set_energy(50);
             sandbox::giveExperience(*context.player, context.world.tables, 100, *output.mutable_events());
         });
-    support::server().holdResponses(kClear);
-    tap(kSweep);
+    support::server().holdRequests(kClearPath);
+    tap(kSweepButton);
     ASSERT_TRUE(waitFor("购买并饮用"));
     play(0.4);
-    press(middle("购买并饮用"));
+    tapInstantly(centerOfText("购买并饮用"));
     auto& director = engine::Director::instance();
     ASSERT_TRUE(support::repeatUntil([&] { director.step(0.01); },
-                                     [] { return support::server().countRequests(kClear) != 0; }));
+                                     [] { return support::server().countRequests(kClearPath) != 0; }));
     for (int i = 0; i < 100; ++i) director.step(0.05);
     EXPECT_FALSE(sees("升到 31 级！"));
-    press(kSweep);
-    support::server().releaseResponses(kClear);
+    tapInstantly(kSweepButton);
+    support::server().releaseRequests(kClearPath);
     ASSERT_TRUE(waitFor("扫荡结果"));
     play(1);
-    picture("gate-swept");
+    saveScreenshot("gate-swept");
     EXPECT_FALSE(sees("升到 31 级！"));
     tap("确定");
     EXPECT_TRUE(waitFor("升到 31 级！"));
-    EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kClear}));
+    EXPECT_EQ(takeNewRequestPaths(), (std::vector<std::string>{kPurchasePath, kClearPath}));
 }
 
 TEST_F(BattleAndSweep, OffersTopUpIfDiamondsAreInsufficient) {
-    for (const auto& [with, offer] : {std::pair{Player{.energy = 0, .diamonds = 1}, "购买并饮用"},
-                                      {Player{.diamonds = 1, .tokens = 0}, "购买"},
-                                      {Player{.diamonds = 1, .times = 10}, "购买"}}) {
-        enter(with);
-        tap(kSweep);
-        tapWhenShown(offer);
+    for (const auto& [resources, offerButton] : {std::pair{Resources{.energy = 0, .diamonds = 1}, "购买并饮用"},
+                                                 {Resources{.diamonds = 1, .tokens = 0}, "购买"},
+                                                 {Resources{.diamonds = 1, .usedAttempts = 10}, "购买"}}) {
+        enter(resources);
+        tap(kSweepButton);
+        tapWhenVisible(offerButton);
         EXPECT_TRUE(sees("前往充值"));
-        tapWhenShown("取消");
-        EXPECT_EQ(sees(offer), with.times == 0) << "only the offer to buy attempts must not reappear";
-        EXPECT_TRUE(calls().empty());
+        tapWhenVisible("取消");
+        EXPECT_EQ(sees(offerButton), resources.usedAttempts == 0) << "only the offer to buy attempts must not reappear";
+        EXPECT_TRUE(takeNewRequestPaths().empty());
     }
 }
 
 TEST_F(BattleAndSweep, CancelledPaidBattleDoesNotChargeNextBattle) {
-    enter({.times = 10});
-    support::server().setNextError(kChallenge, 5, "道路不通");
-    tap(kFight);
-    tapWhenShown("购买");
-    tapWhenShown("取消");
-    change([](auto&, Level& level) { level.set_times(0); });
+    enter({.usedAttempts = 10});
+    support::server().setNextError(kChallengePath, 5, "道路不通");
+    tap(kBattleButton);
+    tapWhenVisible("购买");
+    tapWhenVisible("取消");
+    changeLevel([](auto&, Level& level) { level.set_times(0); });
     campaign_data::CampaignData::put(player.campaign());
-    tap(kFight);
+    tap(kBattleButton);
     play(0.5);
-    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge}));
-    EXPECT_FALSE(support::server().lastRequest<LevelChallengeInput>(kChallenge).data().use_diamond());
+    EXPECT_EQ(takeNewRequestPaths(), (std::vector<std::string>{kChallengePath, kChallengePath}));
+    EXPECT_FALSE(support::server().lastRequest<LevelChallengeInput>(kChallengePath).data().use_diamond());
 }
 
 TEST_F(BattleAndSweep, LockedSweepOffersNoPurchases) {
     enter({.energy = 0, .tokens = 0}, 1);
-    tap(kSweep);
+    tap(kSweepButton);
     play(0.5);
     EXPECT_TRUE(sees("达到 2 级后开启。"));
-    EXPECT_TRUE(calls().empty());
+    EXPECT_TRUE(takeNewRequestPaths().empty());
 }
 
 TEST_F(BattleAndSweep, OffersSweepAgainAfterEnergyRecovers) {
@@ -310,12 +324,12 @@ TEST_F(BattleAndSweep, OffersSweepAgainAfterEnergyRecovers) {
 
 TEST_F(BattleAndSweep, DisabledSweepButtonSendsNoRequest) {
     enter({});
-    change([](auto&, Level& level) { level.set_rating(2); });
+    changeLevel([](auto&, Level& level) { level.set_rating(2); });
     InCampaign::enter();
-    picture("gate-two-stars");
-    (void)calls();
-    tap(kSweep);
-    EXPECT_TRUE(calls().empty());
+    saveScreenshot("gate-two-stars");
+    (void)takeNewRequestPaths();  // ignores the requests so far
+    tap(kSweepButton);
+    EXPECT_TRUE(takeNewRequestPaths().empty());
 }
 
 }  // namespace

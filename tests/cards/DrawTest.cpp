@@ -18,33 +18,34 @@ using user_data::ReplayData;
 
 namespace {
 
-constexpr const char* kDraw = "Battle/LevelBonusDraw";
+constexpr const char* kDrawPath = "Battle/LevelBonusDraw";
 constexpr engine::Point kFirstCard{78, 204}, kSecondCard{186, 204}, kEighthCard{402, 82};
 
 class RewardCards : public Popups {
 protected:
     RewardCards() {
-        haveDiamonds(70);
+        setDiamonds(70);
         server().setHandler<LevelBonusDrawInput, LevelBonusDrawOutput>(
-            kDraw, [this](sandbox::CallContext& context, const auto& input, auto& output) {
+            kDrawPath, [this](sandbox::CallContext& context, const auto& input, auto& output) {
                 static constexpr unsigned kPrices[] = {0, 20, 50};
                 EXPECT_EQ(input.data().batch_no(), "batch-1");
-                EXPECT_TRUE(sandbox::removeItems(*context.player, sandbox::kDiamond, kPrices[draws]));
-                Looted& drawn = *output.mutable_data()->add_lottery_items();
-                drawn = loot(kDrawn[draws++]);
-                sandbox::giveReward(*context.player, context.world.tables, drawn);
+                EXPECT_TRUE(sandbox::removeItems(*context.player, sandbox::kDiamond, kPrices[drawCount]));
+                Looted& reward = *output.mutable_data()->add_lottery_items();
+                reward = parseReward(kDrawnRewards[drawCount]);
+                ++drawCount;
+                sandbox::giveReward(*context.player, context.world.tables, reward);
             });
 
         battle = std::make_shared<ReplayData>(
             ReplayData::kCampaign, std::make_shared<ReplayData::Replay>(support::parseText<ReplayData::Replay>(
                                        "result { title: VICTORY_L coin: 1200 }")));
         battle->lotteryItems = std::make_shared<google::protobuf::RepeatedPtrField<Looted>>();
-        for (const char* const text : kCandidates) *battle->lotteryItems->Add() = loot(text);
+        for (const char* const text : kPossibleRewards) *battle->lotteryItems->Add() = parseReward(text);
         battle->lotteryBatchNo = "batch-1";
     }
-    static Looted loot(const char* text) { return support::parseText<Looted>(text); }
-    static void haveDiamonds(unsigned count) {
-        change([&](sandbox::Player& player) {
+    static Looted parseReward(const char* text) { return support::parseText<Looted>(text); }
+    static void setDiamonds(unsigned count) {
+        changePlayer([&](sandbox::Player& player) {
             (void)sandbox::removeItems(player, sandbox::kDiamond, sandbox::countItems(player, sandbox::kDiamond));
             sandbox::giveItems(player, sandbox::kDiamond, count);
         });
@@ -60,7 +61,7 @@ protected:
         play(0.5);
     }
     /// Opens the battle result and waits until the cards are shuffled and can be drawn.
-    void enterAndShuffle() {
+    void enterAndWaitForShuffle() {
         enter();
         ASSERT_TRUE(waitFor("免费"));
         play(0.6);
@@ -70,9 +71,9 @@ protected:
         ASSERT_TRUE(waitFor("获得"));
         play(0.6);
     }
-    std::size_t calls() const { return server().countRequests(kDraw); }
+    std::size_t countDrawRequests() const { return server().countRequests(kDrawPath); }
 
-    static constexpr const char* kCandidates[] = {
+    static constexpr const char* kPossibleRewards[] = {
         "looted_type: HERO item_class_id: 1010 quantity: 1",
         "looted_type: SOUL item_class_id: 1008 quantity: 20",
         "looted_type: EQUIPMENT item_class_id: 2006 quantity: 1",
@@ -82,45 +83,45 @@ protected:
         "looted_type: EQUIPMENT_FRAGMENT item_class_id: 2007 quantity: 6",
         "looted_type: ITEM item_class_id: 17008 quantity: 1",
     };
-    static constexpr const char* kDrawn[] = {"looted_type: SOUL item_class_id: 1010 quantity: 5",
-                                             "looted_type: ITEM item_class_id: 17007 quantity: 2",
-                                             "looted_type: ITEM item_class_id: 17008 quantity: 1"};
-    unsigned draws = 0;
+    static constexpr const char* kDrawnRewards[] = {"looted_type: SOUL item_class_id: 1010 quantity: 5",
+                                                    "looted_type: ITEM item_class_id: 17007 quantity: 2",
+                                                    "looted_type: ITEM item_class_id: 17008 quantity: 1"};
+    unsigned drawCount = 0;
     std::shared_ptr<ReplayData> battle;
     engine::Ref<scene::battle_result::Scene> result;
 };
 
 TEST_F(RewardCards, ChargesDiamondsAfterFirstFreeCard) {
     enter();
-    picture("draw-1-open");
+    saveScreenshot("draw-1-open");
     EXPECT_TRUE(sees("月影"));
     tap(kFirstCard);  // ignored: the cards aren't shuffled yet
     ASSERT_TRUE(waitFor("免费"));
     tap(kFirstCard);  // ignored: the cards are still moving
     play(0.6);
-    picture("draw-2-free");
+    saveScreenshot("draw-2-free");
     EXPECT_FALSE(sees("离开"));
-    EXPECT_EQ(calls(), 0u);
+    EXPECT_EQ(countDrawRequests(), 0u);
 
-    press(kSecondCard);
-    press(kFirstCard);
-    press(kSecondCard);
+    tapInstantly(kSecondCard);
+    tapInstantly(kFirstCard);
+    tapInstantly(kSecondCard);
     play(0.2);
-    picture("draw-3-turning");
-    press(kFirstCard);
+    saveScreenshot("draw-3-turning");
+    tapInstantly(kFirstCard);
     ASSERT_TRUE(waitFor("继续抽取"));
     play(0.6);
-    picture("draw-4-received");
-    EXPECT_EQ(calls(), 1u);
+    saveScreenshot("draw-4-received");
+    EXPECT_EQ(countDrawRequests(), 1u);
     EXPECT_EQ(diamonds(), 70u);
 
     tap("继续抽取");
     ASSERT_TRUE(waitFor("20"));
     play(0.5);
-    picture("draw-5-prices");
+    saveScreenshot("draw-5-prices");
     EXPECT_TRUE(sees("x5"));
     tap(kSecondCard);  // ignored: this card is already drawn
-    EXPECT_EQ(calls(), 1u);
+    EXPECT_EQ(countDrawRequests(), 1u);
     drawAndWait(kFirstCard);
     EXPECT_EQ(diamonds(), 50u);
     tap("继续抽取");
@@ -128,7 +129,7 @@ TEST_F(RewardCards, ChargesDiamondsAfterFirstFreeCard) {
     EXPECT_TRUE(sees("50"));
 
     drawAndWait(kEighthCard);
-    picture("draw-6-last");
+    saveScreenshot("draw-6-last");
     EXPECT_FALSE(sees("继续抽取"));
     EXPECT_EQ(diamonds(), 0u);
     tap("离开");
@@ -137,46 +138,47 @@ TEST_F(RewardCards, ChargesDiamondsAfterFirstFreeCard) {
     EXPECT_FALSE(sees("胜利奖励"));
     tap("继续");
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
-    EXPECT_EQ(calls(), 3u);
+    EXPECT_EQ(countDrawRequests(), 3u);
 }
 
 // The player leaves between two draws to buy diamonds and then continues with the same cards.
 TEST_F(RewardCards, KeepsDrawnCardsAfterTopUp) {
-    haveDiamonds(19);
-    enterAndShuffle();
+    setDiamonds(19);
+    enterAndWaitForShuffle();
     drawAndWait(kFirstCard);
     tap("继续抽取");
     play(0.5);
     tap(kSecondCard);
-    picture("draw-poor");
+    saveScreenshot("draw-poor");
     ASSERT_TRUE(sees("取消") || sees("放弃"));
-    EXPECT_EQ(calls(), 1u);
-    tap(sees("取消") ? "取消" : "放弃");
+    EXPECT_EQ(countDrawRequests(), 1u);
+    const char* const cancelButton = sees("取消") ? "取消" : "放弃";
+    tap(cancelButton);
     play(0.5);
 
     engine::Director::instance().push(createNode<Screen>());
     play(0.5);
-    haveDiamonds(100);
+    setDiamonds(100);
     engine::Director::instance().pop();
     play(0.1);
-    picture("draw-back");
+    saveScreenshot("draw-back");
     EXPECT_TRUE(sees("20")) << "the undrawn cards must still show their price";
     EXPECT_TRUE(sees("离开"));
     EXPECT_FALSE(battle->resultsShown);
     drawAndWait(kSecondCard);
     EXPECT_EQ(diamonds(), 80u);
-    EXPECT_EQ(calls(), 2u);
+    EXPECT_EQ(countDrawRequests(), 2u);
 }
 
 TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
-    enterAndShuffle();
-    server().setNextError(kDraw, 9, "服务器正忙");
-    server().setNextError(kDraw, 9, "服务器正忙");
+    enterAndWaitForShuffle();
+    server().setNextError(kDrawPath, 9, "服务器正忙");
+    server().setNextError(kDrawPath, 9, "服务器正忙");
     tap(kFirstCard);
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("重试");
     ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_EQ(calls(), 2u);
+    EXPECT_EQ(countDrawRequests(), 2u);
     tap("取消");
     play(0.5);
     EXPECT_TRUE(sees("免费"));
@@ -184,7 +186,7 @@ TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
     tap("继续抽取");
     play(0.5);
     server().setNextResponse(
-        kDraw, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
+        kDrawPath, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
     tap(kSecondCard);
     EXPECT_TRUE(waitFor("奖励已经抽完了。"));
     play(3);
@@ -195,8 +197,8 @@ TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
 
 TEST_F(RewardCards, PlayerCanLeaveAfterCancelledFirstDraw) {
     battle->lotteryItems->DeleteSubrange(3, 5);  // leaves fewer possible rewards than cards
-    enterAndShuffle();
-    server().setNextError(kDraw, 9, "服务器正忙");
+    enterAndWaitForShuffle();
+    server().setNextError(kDrawPath, 9, "服务器正忙");
     tap(kEighthCard);
     ASSERT_TRUE(waitFor("服务器正忙"));
     tap("取消");

@@ -14,7 +14,7 @@ namespace {
 class DetailCards : public Popups {
 protected:
     DetailCards() {
-        change([](sandbox::Player& player) {
+        changePlayer([](sandbox::Player& player) {
             player.MergeFrom(support::parseText<sandbox::Player>(R"(storage {
                 storage_hero { heroes { hero_id: 901 hero_class_id: 1003 level: 1 surmount_level: 1 }
                                heroes { hero_id: 902 hero_class_id: 1004 level: 1 surmount_level: 99 } }
@@ -25,22 +25,25 @@ protected:
             sandbox::fillRequiredFields(player);
         });
     }
-    bool open(const std::string& thing, int buttons = kNoButtons) {
-        const bool opened = showDetail(screen.get(), support::parseText<Looted>(thing), buttons);
+    /// Opens the popup for a reward, given in protobuf text format. Returns false if rewards of this type have no
+    /// details.
+    bool openDetails(const std::string& reward, int buttons = kNoButtons) {
+        const bool hasDetails = showDetail(screen.get(), support::parseText<Looted>(reward), buttons);
         play(0.6);
-        return opened;
+        return hasDetails;
     }
-    void close() {
-        tap(engine::Point{443, 278});
+    void closeDetails() {
+        constexpr engine::Point kCloseButton{443, 278};
+        tap(kCloseButton);
         play(0.5);
-        ASSERT_FALSE(engine::TouchDispatcher::instance().modalOver(*screen));
+        ASSERT_FALSE(engine::TouchDispatcher::instance().findModalAbove(*screen));
     }
 };
 
 TEST_F(DetailCards, ShowsDetailsForEachLootType) {
     const struct {
-        const char* thing;
-        std::vector<const char*> texts, notThere;
+        const char* reward;
+        std::vector<const char*> visibleTexts, hiddenTexts;
     } cases[] = {
         {"looted_type: HERO item_class_id: 1002", {"霜语法师", "420", "62", "霜环", "召唤：0/40"}, {"套装"}},
         {"looted_type: SOUL item_class_id: 1008", {"召唤：45/"}, {}},
@@ -58,27 +61,29 @@ TEST_F(DetailCards, ShowsDetailsForEachLootType) {
          {}},
         {"looted_type: SKILL_FRAGMENT item_class_id: 4012", {"碎片：9/"}, {}},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.thing);
-        ASSERT_TRUE(open(std::string(c.thing) + " quantity: 1"));
-        picture("gallery-" + std::string(c.thing).substr(13));
-        for (const char* const text : c.texts) EXPECT_TRUE(sees(text)) << text;
-        for (const char* const text : c.notThere) EXPECT_FALSE(sees(text)) << text;
-        close();
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.reward);
+        ASSERT_TRUE(openDetails(std::string(testCase.reward) + " quantity: 1"));
+        const std::string nameWithoutField = std::string(testCase.reward).substr(std::string("looted_type: ").size());
+        saveScreenshot("gallery-" + nameWithoutField);
+        for (const char* const text : testCase.visibleTexts) EXPECT_TRUE(sees(text)) << text;
+        for (const char* const text : testCase.hiddenTexts) EXPECT_FALSE(sees(text)) << text;
+        closeDetails();
     }
-    EXPECT_FALSE(open("looted_type: ITEM item_class_id: 17007 quantity: 1"));
-    EXPECT_FALSE(open("looted_type: FORMATION item_class_id: 1 quantity: 1"));
-    EXPECT_FALSE(open("looted_type: EQUIPMENT item_class_id: 999999 quantity: 1"));
+    EXPECT_FALSE(openDetails("looted_type: ITEM item_class_id: 17007 quantity: 1"));
+    EXPECT_FALSE(openDetails("looted_type: FORMATION item_class_id: 1 quantity: 1"));
+    EXPECT_FALSE(openDetails("looted_type: EQUIPMENT item_class_id: 999999 quantity: 1"));
 }
 
 TEST_F(DetailCards, ButtonsOpenSourceInfoAndGallery) {
-    ASSERT_TRUE(open("looted_type: EQUIPMENT item_class_id: 2007 quantity: 1", kSourceButton | kGalleryButton));
-    picture("gallery-buttons");
+    ASSERT_TRUE(openDetails("looted_type: EQUIPMENT item_class_id: 2007 quantity: 1", kSourceButton | kGalleryButton));
+    saveScreenshot("gallery-buttons");
     tap("获取途径");
     play(0.6);
-    picture("gallery-source");
+    saveScreenshot("gallery-source");
     EXPECT_TRUE(sees("可以在竞技场商店兑换。"));
-    tap(engine::Point{411, 281});
+    constexpr engine::Point kCloseSourceInfo{411, 281};
+    tap(kCloseSourceInfo);
     play(0.5);
     EXPECT_FALSE(sees("可以在竞技场商店兑换。"));
     screen = nullptr;
@@ -90,21 +95,21 @@ TEST_F(DetailCards, ButtonsOpenSourceInfoAndGallery) {
 TEST_F(DetailCards, ReusedCardClearsPreviousItem) {
     const engine::Ref<WeaponDetailPanel> weapon = createNode<WeaponDetailPanel>();
     weapon->view()->setClassId(2006);
-    show(weapon);
+    openPopup(weapon);
     EXPECT_TRUE(sees("晨曦指环"));
     weapon->view()->setClassId(2001);
     EXPECT_TRUE(sees("青铜剑"));
     EXPECT_FALSE(sees("晨曦指环"));
     weapon->view()->setClassId(999999);
     EXPECT_FALSE(sees("青铜剑"));
-    picture("gallery-unknown");
+    saveScreenshot("gallery-unknown");
     weapon->removeFromParent();
 
     const engine::Ref<HeroDetailPanel> hero = createNode<HeroDetailPanel>();
     hero->view()->setClassId(1001);
     hero->view()->setClassId(999999);
-    show(hero);
-    picture("gallery-unknown-hero");
+    openPopup(hero);
+    saveScreenshot("gallery-unknown-hero");
     EXPECT_FALSE(sees("赤焰剑士"));
     EXPECT_FALSE(sees("焰斩"));
 }

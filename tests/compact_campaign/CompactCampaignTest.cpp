@@ -12,54 +12,55 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr engine::Point kRules{424, 266}, kCloseRules{401, 263}, kFirstChallenge{89, 88}, kFirstSweep{89, 56};
+constexpr engine::Point kRulesButton{424, 266}, kCloseRulesButton{401, 263}, kFirstChallengeButton{89, 88},
+    kFirstSweepButton{89, 56};
 
 class CompactCampaign : public Heroes {
 protected:
     CompactCampaign() {
-        change([this](sandbox::Player& player) {
+        changePlayer([this](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
                 sandbox::levelUpHero(hero, *tables, 60);
             player.mutable_status()->set_energy(100);
         });
     }
-    engine::Ref<CompactCampaignPanel> open(CompactCampaignType type) {
+    engine::Ref<CompactCampaignPanel> openPanel(CompactCampaignType type) {
         const engine::Ref<CompactCampaignPanel> panel = createNode<CompactCampaignPanel>(type);
-        show(panel);
+        openPopup(panel);
         play(1);
         return panel;
     }
 };
 
 TEST_F(CompactCampaign, EachCampaignHasOwnLevelsMarketAndRanking) {
-    const auto race = open(kRace);
-    picture("race");
+    const auto race = openPanel(kRace);
+    saveScreenshot("race");
     EXPECT_TRUE(sees("山林之众"));
     EXPECT_TRUE(sees("3/3")) << "the player has three attempts left";
     tap("排行");
     play(1);
-    picture("ranks");
+    saveScreenshot("ranks");
     EXPECT_TRUE(sees("伤害"));
     tap("英雄榜");
     play(0.5);
     EXPECT_TRUE(sees("赤焰剑士"));
-    tap(kRules);
+    tap(kRulesButton);
     play(0.6);
     EXPECT_TRUE(sees("单场伤害越高"));
-    tap(kCloseRules);
+    tap(kCloseRulesButton);
     play(0.6);
     race->removeFromParent();
 
-    const auto vocation = open(kVocation);
+    const auto vocation = openPanel(kVocation);
     EXPECT_TRUE(sees("刺客之影"));
     tap("集市");
     play(1);
-    picture("market");
+    saveScreenshot("market");
     EXPECT_TRUE(sees("落雷"));
     vocation->removeFromParent();
-    show(race);
+    openPopup(race);
     play(1);
-    picture("again");
+    saveScreenshot("again");
     EXPECT_TRUE(sees("山林之众")) << "the reopened panel must show its own levels on the first tab";
     EXPECT_FALSE(sees("刺客之影"));
 }
@@ -69,35 +70,40 @@ class InTrials : public CompactCampaign {
 protected:
     using Hub = scene::activity::Scene;
 
-    static CompactCampaignPanel* panel() {
-        const auto found = all<CompactCampaignPanel>(scene<Hub>());
-        return found.empty() ? nullptr : found.front();
+    /// Returns the campaign's panel that is open in the hub, or null.
+    static CompactCampaignPanel* findPanel() {
+        const auto panels = findNodes<CompactCampaignPanel>(scene<Hub>());
+        return panels.empty() ? nullptr : panels.front();
     }
     void enter(unsigned activityId, const char* tile) {
-        leaveTo([=] { routes::toActivity(activityId); });
-        arrive<Hub>();
-        reopen(tile);
+        openFromEmptyScene([=] { routes::toActivity(activityId); });
+        waitForScene<Hub>();
+        reopenPanel(tile);
     }
-    static void reopen(const char* tile) {
-        if (panel()) panel()->view()->closeWithReason(0);
+    /// Closes the open panel, if there is one, and opens the panel of this tile.
+    static void reopenPanel(const char* tile) {
+        if (findPanel()) findPanel()->view()->closeWithReason(0);
         play(1);
         tap(tile);
         play(1);
     }
     /// Marks the first level as won with three stars.
     static void winFirstLevel() {
-        support::server().changePlayer([](sandbox::PlayerState& state) {
+        support::server().updateTestPlayer([](sandbox::PlayerState& state) {
             state.mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
         });
     }
     /// Fights in the first level, closes the result and the rewards, and waits until the panel is shown again.
     static void fight() {
-        tap(kFirstChallenge);
+        tap(kFirstChallengeButton);
         ASSERT_TRUE(playUntil([] { return scene<scene::battle_result::Scene>() != nullptr; }));
         ASSERT_TRUE(playUntil([] {
             for (const char* const button : {"收下", "跳过", "继续"})
-                if (sees(button)) return tap(button), false;
-            return scene<Hub>() && panel();
+                if (sees(button)) {
+                    tap(button);
+                    return false;
+                }
+            return scene<Hub>() && findPanel();
         }));
         play(1);
     }
@@ -106,27 +112,27 @@ protected:
 TEST_F(InTrials, BattleReturnsToSameCampaign) {
     const struct {
         unsigned activityId;
-        const char *tile, *level;
+        const char *tile, *levelName;
     } cases[] = {{95021, "种族试炼", "山林之众"}, {95022, "职业试炼", "刺客之影"}, {95023, "远征", "枯井"}};
-    const sandbox::Player strong = [] {
+    const sandbox::Player initialPlayer = [] {
         sandbox::Player player;
-        change([&](const sandbox::Player& now) { player = now; });
+        changePlayer([&](const sandbox::Player& currentPlayer) { player = currentPlayer; });
         return player;
     }();
-    for (const auto& [activityId, tile, level] : cases) {
+    for (const auto& [activityId, tile, levelName] : cases) {
         SCOPED_TRACE(tile);
-        change([&](sandbox::Player& player) { player = strong; });
+        changePlayer([&](sandbox::Player& player) { player = initialPlayer; });
         enter(activityId, tile);
         fight();
-        EXPECT_TRUE(sees(level));
+        EXPECT_TRUE(sees(levelName));
         EXPECT_TRUE(sees("2/3"));
         EXPECT_TRUE(sees("扫荡")) << "a victory with three stars unlocks the sweep";
-        change([](sandbox::Player& player) {
+        changePlayer([](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
                 hero.mutable_status()->set_health(1);
         });
         fight();
-        EXPECT_TRUE(sees(level));
+        EXPECT_TRUE(sees(levelName));
         EXPECT_TRUE(sees("1/3")) << "a defeat also uses an attempt";
     }
 }
@@ -140,11 +146,11 @@ TEST_F(InTrials, EachCampaignKeepsItsOwnMarket) {
     play(0.5);
     tap("确定");
     ASSERT_TRUE(waitFor("落雷"));
-    reopen("远征");
+    reopenPanel("远征");
     tap("集市");
     play(1);
     EXPECT_TRUE(sees("战神之子之魂 x2")) << "refreshing one market must not change another";
-    reopen("种族试炼");
+    reopenPanel("种族试炼");
     tap("集市");
     play(1);
     EXPECT_TRUE(sees("落雷"));
@@ -152,32 +158,33 @@ TEST_F(InTrials, EachCampaignKeepsItsOwnMarket) {
 
 TEST_F(InTrials, MarketIsEmptyAfterFailedRequest) {
     enter(95021, "种族试炼");
-    reopen("远征");
+    reopenPanel("远征");
     support::server().setNextError("ConditionalCampaign/Info", 9, "服务器正忙");
-    reopen("种族试炼");
+    reopenPanel("种族试炼");
     tap("取消");
     play(0.5);
     tap("集市");
     play(1);
-    picture("no-goods");
-    EXPECT_EQ(panel()->view()->goods().rowCount(), 0u) << "the market must not show the goods of the expedition";
-    reopen("种族试炼");
-    EXPECT_GT(panel()->view()->goods().rowCount(), 0u);
+    saveScreenshot("no-goods");
+    EXPECT_EQ(findPanel()->view()->marketList().rowCount(), 0u)
+        << "the market must not show the goods of the expedition";
+    reopenPanel("种族试炼");
+    EXPECT_GT(findPanel()->view()->marketList().rowCount(), 0u);
 }
 
 // The first request uses the last attempt or the last sweep token, but its response is lost. The retry must still
 // succeed.
 TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
-    for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
+    for (const char* const path : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
         setItems(kSweepToken, 1);
-        change(
+        changePlayer(
             [](sandbox::Player& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
         enter(95021, "种族试炼");
         winFirstLevel();
-        reopen("种族试炼");
-        support::server().loseNextResponse(call);
-        const bool isSweep = std::string(call).ends_with("Clear");
-        tap(isSweep ? kFirstSweep : kFirstChallenge);
+        reopenPanel("种族试炼");
+        support::server().loseNextResponse(path);
+        const bool isSweep = std::string(path).ends_with("Clear");
+        tap(isSweep ? kFirstSweepButton : kFirstChallengeButton);
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
         tap("重试");
@@ -190,12 +197,12 @@ TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
 TEST_F(InTrials, VisitSelectsCampaignAfterLostResponse) {
     enter(95023, "远征");
     support::server().loseNextResponse("ConditionalCampaign/Info");
-    reopen("种族试炼");
+    reopenPanel("种族试炼");
     tap("取消");
     play(0.5);
-    reopen("远征");
-    reopen("种族试炼");
-    tap(kFirstChallenge);
+    reopenPanel("远征");
+    reopenPanel("种族试炼");
+    tap(kFirstChallengeButton);
     EXPECT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
 }
 
@@ -203,13 +210,13 @@ TEST_F(InTrials, AllTilesShowSharedRemainingAttempts) {
     setItems(kSweepToken, 1);
     enter(95021, "种族试炼");
     winFirstLevel();
-    reopen("种族试炼");
-    tap(kFirstSweep);
+    reopenPanel("种族试炼");
+    tap(kFirstSweepButton);
     ASSERT_TRUE(waitFor("扫荡结果"));
     play(1);
     tap("确定");
     play(1);
-    panel()->view()->closeWithReason(0);
+    findPanel()->view()->closeWithReason(0);
     play(1);
     for (const char* const tile : {"种族试炼", "职业试炼", "远征"}) ASSERT_TRUE(sees(tile));
     EXPECT_TRUE(sees("2"));
@@ -219,10 +226,10 @@ TEST_F(InTrials, AllTilesShowSharedRemainingAttempts) {
 TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     setItems(kSweepToken, 0);
     setItems(kDiamond, 1000);
-    const auto panel = open(kRace);
-    tap(kFirstChallenge);
+    const auto panel = openPanel(kRace);
+    tap(kFirstChallengeButton);
     ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
-    support::server().changePlayer([](sandbox::PlayerState& state) {
+    support::server().updateTestPlayer([](sandbox::PlayerState& state) {
         state.mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
         EXPECT_GT(state.trial_progress(0).best_damage(), 0u);
     });
@@ -231,15 +238,15 @@ TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     screen = createNode<Screen>();
     engine::Director::instance().replace(screen.get());
     play(0.1);
-    const auto again = open(kRace);
-    picture("won");
-    tap(kFirstSweep);
+    const auto reopenedPanel = openPanel(kRace);
+    saveScreenshot("won");
+    tap(kFirstSweepButton);
     play(0.5);
-    picture("tokens");
+    saveScreenshot("tokens");
     tap("购买");
     ASSERT_TRUE(waitFor("扫荡结果")) << "the sweep must start automatically after the purchase";
     play(0.5);
-    picture("swept");
+    saveScreenshot("swept");
     EXPECT_EQ(PlayerData::instance().status().conditional_campaign_challenge_times_left(), 1u);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kSweepToken), 0u);
 }

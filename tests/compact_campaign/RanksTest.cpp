@@ -16,23 +16,23 @@ TEST_F(TrialRanks, FirstRankRequiresDefeatingLastLevel) {
         SCOPED_TRACE(activityId);
         ConditionalCampaignInfoInput input;
         input.mutable_data()->set_activity_id(activityId);
-        const auto look = [&] {
+        const auto requestCampaign = [&] {
             return call<ConditionalCampaignInfoOutput>("ConditionalCampaign/Info", input).data().conditional_campaign();
         };
-        const auto rankWith = [&](unsigned damage) {
+        const auto rankForDamage = [&](unsigned damage) {
             state->mutable_trial_progress()->rbegin()->set_best_damage(damage);
-            const auto told = look();
-            const auto* const own = sandbox::find(told.records_player(), &ArenaRankRecord::is_me, true);
-            return own ? own->rank() : 0;
+            const auto campaign = requestCampaign();
+            const auto* const ownRecord = sandbox::find(campaign.records_player(), &ArenaRankRecord::is_me, true);
+            return ownRecord ? ownRecord->rank() : 0;
         };
-        const auto levels = look().campaign().all_level_informations();
-        const auto& guards = levels.rbegin()->monster_class_id();
-        unsigned health = 0;
-        for (const auto& guard : armyOfMonsters({guards.begin(), guards.end()}, world.tables).fighters)
-            health += unsigned(guard.member.health());
-        EXPECT_EQ(rankWith(health), 1u);
-        EXPECT_EQ(rankWith(health - 1), 2u);
-        EXPECT_EQ(rankWith(0), 10u);
+        const auto levels = requestCampaign().campaign().all_level_informations();
+        const auto& guardClassIds = levels.rbegin()->monster_class_id();
+        unsigned totalHealth = 0;
+        for (const auto& guard : armyOfMonsters({guardClassIds.begin(), guardClassIds.end()}, world.tables).fighters)
+            totalHealth += unsigned(guard.member.health());
+        EXPECT_EQ(rankForDamage(totalHealth), 1u);
+        EXPECT_EQ(rankForDamage(totalHealth - 1), 2u);
+        EXPECT_EQ(rankForDamage(0), 10u);
     }
 }
 

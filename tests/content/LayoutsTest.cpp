@@ -14,10 +14,11 @@ namespace {
 
 /// Expects the titles of all buttons in this subtree to fit into their buttons.
 void expectTitlesToFit(const engine::Node& node) {
-    constexpr float kEdges = 6;
+    constexpr float kHorizontalMargins = 6;
     if (const auto* const button = dynamic_cast<const engine::Button*>(&node);
         button && button->contentSize().width > 0) {
-        EXPECT_LE(button->titleLabel()->contentSize().width, button->contentSize().width - kEdges) << button->title();
+        EXPECT_LE(button->titleLabel()->contentSize().width, button->contentSize().width - kHorizontalMargins)
+            << button->title();
     }
     for (const engine::Node* const child : node.children()) expectTitlesToFit(*child);
 }
@@ -25,9 +26,9 @@ void expectTitlesToFit(const engine::Node& node) {
 TEST(Layouts, AllShippedLayoutsLoadWithoutErrors) {
     look::openPackage("../package/DLC");
     for (const std::string& name : engine::Files::instance().packagedFiles("")) {
-        constexpr std::string_view kEnding = ".layout";
-        if (!name.ends_with(kEnding)) continue;
-        const std::string layout = name.substr(0, name.size() - kEnding.size());
+        constexpr std::string_view kExtension = ".layout";
+        if (!name.ends_with(kExtension)) continue;
+        const std::string layout = name.substr(0, name.size() - kExtension.size());
         SCOPED_TRACE(layout);
         engine::LoaderLibrary library;
         look::addStandIns(library, layout);

@@ -27,37 +27,37 @@ protected:
     PackageTool() { fs::create_directories(folder_ / "content"); }
     ~PackageTool() override { fs::remove_all(folder_); }
 
-    void write(const std::string& name, const std::string& text) const {
+    void writeContentFile(const std::string& name, const std::string& text) const {
         const fs::path path = folder_ / "content" / name;
         fs::create_directories(path.parent_path());
         std::ofstream(path) << text;
     }
-    void remove(const std::string& name) const { fs::remove(folder_ / "content" / name); }
+    void removeContentFile(const std::string& name) const { fs::remove(folder_ / "content" / name); }
     /// Runs the packaging tool. Returns its error messages, without the path of the content folder.
-    std::vector<std::string> pack() const {
+    std::vector<std::string> runPackageTool() const {
         const std::string command =
             std::string(kTool) + " " + (folder_ / "content").string() + " " + (folder_ / "package").string() + " 2>&1";
         std::FILE* const output = popen(command.c_str(), "r");
         std::vector<std::string> lines;
-        const std::string place = (folder_ / "content/").string();
+        const std::string contentPath = (folder_ / "content/").string();
         char line[1000];
         while (std::fgets(line, sizeof line, output)) {
             lines.emplace_back(line, std::strlen(line) - 1);
-            if (lines.back().starts_with(place)) lines.back().erase(0, place.size());
+            if (lines.back().starts_with(contentPath)) lines.back().erase(0, contentPath.size());
         }
         const bool failed = pclose(output) != 0;
         EXPECT_EQ(failed, !lines.empty());
         return lines;
     }
-    fs::path packed(const std::string& name) const { return folder_ / "package" / name; }
-    std::string read(const std::string& name) const {
-        std::ifstream file(packed(name), std::ios::binary);
+    fs::path packagedPath(const std::string& name) const { return folder_ / "package" / name; }
+    std::string readPackagedFile(const std::string& name) const {
+        std::ifstream file(packagedPath(name), std::ios::binary);
         EXPECT_TRUE(file) << name;
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
 private:
-    fs::path folder_ = support::makeFolder("package_test");
+    fs::path folder_ = support::createTemporaryFolder("package_test");
 };
 
 constexpr const char* kStyles = R"(color gold=#f2c667
@@ -66,15 +66,15 @@ style large body font_size=20
 )";
 
 TEST_F(PackageTool, WritesALayoutForEachLanguage) {
-    write("styles.txt", kStyles);
-    write("texts/a.json", R"({"OK": {"zh": "确定", "en": "OK"}})");
-    write("fragments/a.txt", R"(fragment window size title=
+    writeContentFile("styles.txt", kStyles);
+    writeContentFile("texts/a.json", R"({"OK": {"zh": "确定", "en": "OK"}})");
+    writeContentFile("fragments/a.txt", R"(fragment window size title=
   Node size={size}
     Text if={title} style=large text={title} at={width/2},{height-12.5}
     Node id=inside
       children
 )");
-    write("interface/shop/main_ui.layout", R"(window size=300x200 title=@OK at=240,160
+    writeContentFile("interface/shop/main_ui.layout", R"(window size=300x200 title=@OK at=240,160
   Text style=body font_size=9 text="返 回 || Go back"
   file:interface/common/purse
   states inside visible open=yes else=no
@@ -82,8 +82,8 @@ TEST_F(PackageTool, WritesALayoutForEachLanguage) {
   timeline open,shut
     inside color 0=$gold,out 1=#ffffff
 )");
-    ASSERT_THAT(pack(), ElementsAre());
-    EXPECT_EQ(read("interface/en/shop/main_ui.layout"), R"(Node size=300x200 at=240,160
+    ASSERT_THAT(runPackageTool(), ElementsAre());
+    EXPECT_EQ(readPackagedFile("interface/en/shop/main_ui.layout"), R"(Node size=300x200 at=240,160
   Text color=#f2c667 font_size=20 text=OK at=150,187.5
   Node id=inside
     Text color=#f2c667 font_size=9 text="Go back"
@@ -96,22 +96,23 @@ TEST_F(PackageTool, WritesALayoutForEachLanguage) {
     inside visible 0=no
     inside opacity 0=20
 )");
-    EXPECT_THAT(read("interface/zh/shop/main_ui.layout"), HasSubstr("text=\"返 回\""));
-    EXPECT_EQ(read("languages/zh.json"), R"({"OK":"确定"})");
+    EXPECT_THAT(readPackagedFile("interface/zh/shop/main_ui.layout"), HasSubstr("text=\"返 回\""));
+    EXPECT_EQ(readPackagedFile("languages/zh.json"), R"({"OK":"确定"})");
 }
 
 TEST_F(PackageTool, EncodesTablesWithLocalizedTexts) {
-    write("tables/information/item/redeem_items.txtpb", R"(# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.All
+    writeContentFile("tables/information/item/redeem_items.txtpb",
+                     R"(# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.All
 items { redeem_class_id: 1 item_class_id: 2 avatar_class_id: 3 title: "圣杯 || Grail" description: "" credit: 5 count: 1 }
 )");
-    ASSERT_THAT(pack(), ElementsAre());
+    ASSERT_THAT(runPackageTool(), ElementsAre());
     qorv::pb::entity::game::shop_data::RedeemItem_All table;
-    ASSERT_TRUE(qorv::pb::parse(read("en/information/item/redeem_items.bin"), table));
+    ASSERT_TRUE(qorv::pb::parse(readPackagedFile("en/information/item/redeem_items.bin"), table));
     EXPECT_EQ(table.items(0).title(), "Grail");
 }
 
 TEST_F(PackageTool, DrawsPicturesThatEngineCanDecode) {
-    write("pictures/a.txt", R"(symbol dot color
+    writeContentFile("pictures/a.txt", R"(symbol dot color
   circle radius=4 fill={color}
 picture red.png 20x10
   dot color=#ff0000
@@ -119,86 +120,88 @@ picture avatar/hero/7/t.pvr.ccz 100x60
   box size=100x60 fill=#0000ff
   crop xl at=-20,10 size=40x20 scale=0.5
 )");
-    ASSERT_THAT(pack(), ElementsAre());
+    ASSERT_THAT(runPackageTool(), ElementsAre());
     const engine::TextureKey key = qorv::build_settings::kTextureKeyParts;
 
-    const auto hero = engine::decodeImage(read("en/avatar/hero/7/t.pvr.ccz"), key);
+    const auto hero = engine::decodeImage(readPackagedFile("en/avatar/hero/7/t.pvr.ccz"), key);
     ASSERT_TRUE(hero);
     EXPECT_EQ(hero->width, 200);
     EXPECT_THAT(std::vector(hero->pixels.begin(), hero->pixels.begin() + 4), ElementsAre(0, 0, 255, 255));
     // The cropped area: x, y, width and height, in pixels from the upper left corner.
-    EXPECT_THAT(read("zh/avatar/hero/7/t.bin"), HasSubstr("\"20,20,80,40\""));
+    EXPECT_THAT(readPackagedFile("zh/avatar/hero/7/t.bin"), HasSubstr("\"20,20,80,40\""));
 
-    std::istringstream index(read("textures/atlas.txt"));
-    std::string picture, page, name;
+    std::istringstream atlas(readPackagedFile("textures/atlas.txt"));
+    std::string keyword, textureFile, name;
     int x = 0, y = 0, width = 0, height = 0;
-    index >> picture >> page >> name >> x >> y >> width >> height;
+    atlas >> keyword >> textureFile >> name >> x >> y >> width >> height;
     EXPECT_EQ(name, "red.png");
     EXPECT_EQ(width, 40);
-    const auto shared = engine::decodeImage(read(page), key);
-    ASSERT_TRUE(shared);
-    const auto at = [&](int column, int row) {
-        const auto pixel = shared->pixels.begin() + 4 * ((y + row) * shared->width + x + column);
+    const auto sharedTexture = engine::decodeImage(readPackagedFile(textureFile), key);
+    ASSERT_TRUE(sharedTexture);
+    const auto pixelAt = [&](int column, int row) {
+        const auto pixel = sharedTexture->pixels.begin() + 4 * ((y + row) * sharedTexture->width + x + column);
         return std::vector(pixel, pixel + 4);
     };
-    EXPECT_THAT(at(20, 10), ElementsAre(255, 0, 0, 255));
-    EXPECT_EQ(at(1, 1)[3], 0);
+    EXPECT_THAT(pixelAt(20, 10), ElementsAre(255, 0, 0, 255));
+    EXPECT_EQ(pixelAt(1, 1)[3], 0);
 }
 
 TEST_F(PackageTool, RedrawsOnlyChangedPicturesAndDeletesRemovedFiles) {
-    write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
-    write("interface/a.layout", "Node\n");
-    ASSERT_THAT(pack(), ElementsAre());
+    writeContentFile("pictures/a.txt",
+                     "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
+    writeContentFile("interface/a.layout", "Node\n");
+    ASSERT_THAT(runPackageTool(), ElementsAre());
     // Encrypted files differ each time they are written. An unchanged file shows that the picture wasn't drawn again.
-    const std::string kept = read("one/a.png");
-    write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#0000ff\n");
-    remove("interface/a.layout");
-    const std::string changed = read("one/b.png");
-    ASSERT_THAT(pack(), ElementsAre());
-    EXPECT_EQ(read("one/a.png"), kept);
-    EXPECT_NE(read("one/b.png"), changed);
-    EXPECT_FALSE(fs::exists(packed("interface/en/a.layout")));
+    const std::string unchangedPicture = readPackagedFile("one/a.png");
+    writeContentFile("pictures/a.txt",
+                     "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#0000ff\n");
+    removeContentFile("interface/a.layout");
+    const std::string oldPicture = readPackagedFile("one/b.png");
+    ASSERT_THAT(runPackageTool(), ElementsAre());
+    EXPECT_EQ(readPackagedFile("one/a.png"), unchangedPicture);
+    EXPECT_NE(readPackagedFile("one/b.png"), oldPicture);
+    EXPECT_FALSE(fs::exists(packagedPath("interface/en/a.layout")));
 }
 
 TEST_F(PackageTool, RedrawsThePicturesThatUseAChangedColor) {
-    write("pictures/a.txt",
-          "picture one/a.png 4x4\n  box fill=$red/50..$ink\npicture one/b.png 4x4\n  box fill=$red_dark\n");
-    write("styles.txt", "color red=#ff0000 red_dark=#800000 ink=#000000\n");
-    ASSERT_THAT(pack(), ElementsAre());
-    const std::string a = read("one/a.png"), b = read("one/b.png");
-    write("styles.txt", "color red=#ff0000 red_dark=#800000 ink=#111111\n");
-    ASSERT_THAT(pack(), ElementsAre());
-    EXPECT_NE(read("one/a.png"), a);
-    EXPECT_EQ(read("one/b.png"), b);
+    writeContentFile("pictures/a.txt",
+                     "picture one/a.png 4x4\n  box fill=$red/50..$ink\npicture one/b.png 4x4\n  box fill=$red_dark\n");
+    writeContentFile("styles.txt", "color red=#ff0000 red_dark=#800000 ink=#000000\n");
+    ASSERT_THAT(runPackageTool(), ElementsAre());
+    const std::string oldPictureA = readPackagedFile("one/a.png"), oldPictureB = readPackagedFile("one/b.png");
+    writeContentFile("styles.txt", "color red=#ff0000 red_dark=#800000 ink=#111111\n");
+    ASSERT_THAT(runPackageTool(), ElementsAre());
+    EXPECT_NE(readPackagedFile("one/a.png"), oldPictureA);
+    EXPECT_EQ(readPackagedFile("one/b.png"), oldPictureB);
 }
 
 TEST_F(PackageTool, RedrawsRevertedPictureAfterFailedRun) {
     constexpr const char* kRed = "picture one/a.png 4x4\n  box fill=#ff0000\n";
-    write("pictures/a.txt", kRed);
-    ASSERT_THAT(pack(), ElementsAre());
-    write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#0000ff\n");
-    write("texts/a.json", "{");
-    EXPECT_FALSE(pack().empty());
-    const std::string blue = read("one/a.png");
-    write("pictures/a.txt", kRed);
-    remove("texts/a.json");
-    ASSERT_THAT(pack(), ElementsAre());
-    EXPECT_NE(read("one/a.png"), blue);
+    writeContentFile("pictures/a.txt", kRed);
+    ASSERT_THAT(runPackageTool(), ElementsAre());
+    writeContentFile("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#0000ff\n");
+    writeContentFile("texts/a.json", "{");
+    EXPECT_FALSE(runPackageTool().empty());
+    const std::string bluePicture = readPackagedFile("one/a.png");
+    writeContentFile("pictures/a.txt", kRed);
+    removeContentFile("texts/a.json");
+    ASSERT_THAT(runPackageTool(), ElementsAre());
+    EXPECT_NE(readPackagedFile("one/a.png"), bluePicture);
 }
 
 TEST_F(PackageTool, DoesNotOverwriteUnrelatedFolder) {
-    fs::create_directories(packed("letters"));
-    std::ofstream(packed("letters/dear.txt")) << "Dear";
-    EXPECT_THAT(pack(), ElementsAre(HasSubstr("don't belong to a package")));
-    EXPECT_EQ(read("letters/dear.txt"), "Dear");
+    fs::create_directories(packagedPath("letters"));
+    std::ofstream(packagedPath("letters/dear.txt")) << "Dear";
+    EXPECT_THAT(runPackageTool(), ElementsAre(HasSubstr("don't belong to a package")));
+    EXPECT_EQ(readPackagedFile("letters/dear.txt"), "Dear");
 }
 
-struct Fault {
+struct InvalidContent {
     const char* file;
     const char* text;
-    const char* complaint;
+    const char* expectedError;
 };
-constexpr Fault kFaults[] = {
+constexpr InvalidContent kInvalidContents[] = {
     {"texts/a.json", "{\"A\": {\"zh\": \"a\", \"en\": \"a\"},\n\"B\": {\"zh\": \"b\"}}",
      "texts/a.json:2: error: missing text of B: en"},
     {"texts/a.json", "{\"A\": {\n", "texts/a.json:2: error: "},
@@ -234,11 +237,12 @@ constexpr Fault kFaults[] = {
 };
 
 TEST_F(PackageTool, ReportsFileAndLineOfErrors) {
-    write("fragments/a.txt", "fragment badge size\n  Node size={size}\n");
-    for (const Fault& fault : kFaults) {
-        write(fault.file, fault.text);
-        EXPECT_THAT(pack(), testing::Contains(testing::StartsWith(fault.complaint))) << fault.text;
-        remove(fault.file);
+    writeContentFile("fragments/a.txt", "fragment badge size\n  Node size={size}\n");
+    for (const InvalidContent& invalidContent : kInvalidContents) {
+        writeContentFile(invalidContent.file, invalidContent.text);
+        EXPECT_THAT(runPackageTool(), testing::Contains(testing::StartsWith(invalidContent.expectedError)))
+            << invalidContent.text;
+        removeContentFile(invalidContent.file);
     }
 }
 

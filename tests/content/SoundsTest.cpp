@@ -19,30 +19,33 @@ using package::Stereo;
 
 struct Sound {
     std::string name;
-    int rate = 0;
+    int sampleRate = 0;
     Stereo stereo;
-    double seconds() const { return double(stereo.left.size()) / rate; }
+    double seconds() const { return double(stereo.left.size()) / sampleRate; }
 };
 
-Sound decoded(const std::filesystem::path& path) {
+Sound decodeSound(const std::filesystem::path& path) {
     SF_INFO info{};
     SNDFILE* const file = sf_open(path.c_str(), SFM_READ, &info);
     Sound sound{path.stem(), info.samplerate, {}};
-    if (!file || info.channels != 2) return ADD_FAILURE() << path << " is not a readable stereo sound", sound;
-    Samples both(std::size_t(info.frames) * 2);
-    const std::size_t count = std::size_t(sf_readf_float(file, both.data(), info.frames));
+    if (!file || info.channels != 2) {
+        ADD_FAILURE() << path << " is not a readable stereo sound";
+        return sound;
+    }
+    Samples interleaved(std::size_t(info.frames) * 2);
+    const std::size_t count = std::size_t(sf_readf_float(file, interleaved.data(), info.frames));
     sf_close(file);
-    for (Samples* const side : {&sound.stereo.left, &sound.stereo.right}) {
-        side->resize(count);
-        for (std::size_t i = 0; i < count; ++i) (*side)[i] = both[2 * i + (side == &sound.stereo.right)];
+    for (std::size_t i = 0; i < count; ++i) {
+        sound.stereo.left.push_back(interleaved[2 * i]);
+        sound.stereo.right.push_back(interleaved[2 * i + 1]);
     }
     return sound;
 }
 
-std::vector<Sound> shipped(const std::string& folder) {
+std::vector<Sound> shippedSounds(const std::string& folder) {
     std::vector<Sound> sounds;
     for (const auto& entry : std::filesystem::directory_iterator("../package/DLC/media/" + folder))
-        sounds.push_back(decoded(entry.path()));
+        sounds.push_back(decodeSound(entry.path()));
     EXPECT_GE(sounds.size(), 4u);
     return sounds;
 }
@@ -53,71 +56,73 @@ double power(const Samples& samples) {
 
 /// Returns the power above 8 kHz relative to the total power, in dB. Uses four first-order high-pass filters in series,
 /// because a single one would let too much of the lower frequencies through.
-double sharpness(const Samples& samples, int rate) {
-    const float share = 1 - std::exp(-2 * std::numbers::pi_v<float> * 8000 / float(rate));
-    std::array<float, 4> low{};
-    double whole = 0, high = 0;
+double sharpness(const Samples& samples, int sampleRate) {
+    const float smoothing = 1 - std::exp(-2 * std::numbers::pi_v<float> * 8000 / float(sampleRate));
+    std::array<float, 4> lowPasses{};
+    double totalPower = 0, highPower = 0;
     for (const float sample : samples) {
-        float rest = sample;
-        for (float& below : low) {
-            below += (rest - below) * share;
-            rest -= below;
+        float highPass = sample;
+        for (float& lowPass : lowPasses) {
+            lowPass += (highPass - lowPass) * smoothing;
+            highPass -= lowPass;
         }
-        whole += sample * sample;
-        high += rest * rest;
+        totalPower += sample * sample;
+        highPower += highPass * highPass;
     }
-    return 10 * std::log10(high / whole);
+    return 10 * std::log10(highPower / totalPower);
 }
 
-void expectSoft(const Sound& sound) {
-    for (const Samples* const side : {&sound.stereo.left, &sound.stereo.right}) {
-        const auto [lowest, highest] = std::minmax_element(side->begin(), side->end());
-        EXPECT_LE(std::max(-*lowest, *highest), 0.708f) << sound.name;
-        EXPECT_LE(sharpness(*side, sound.rate), -25) << sound.name;
+void expectNoHarshSound(const Sound& sound) {
+    for (const Samples* const channel : {&sound.stereo.left, &sound.stereo.right}) {
+        const auto [minSample, maxSample] = std::minmax_element(channel->begin(), channel->end());
+        EXPECT_LE(std::max(-*minSample, *maxSample), 0.708f) << sound.name;
+        EXPECT_LE(sharpness(*channel, sound.sampleRate), -25) << sound.name;
     }
 }
 
 TEST(Sounds, LoudnessMeterMatchesReferenceTone) {
-    constexpr int kRate = 48000;
-    Samples tone(20 * kRate);
+    constexpr int kSampleRate = 48000;
+    Samples tone(20 * kSampleRate);
     for (std::size_t i = 0; i < tone.size(); ++i)
-        tone[i] =
-            std::pow(10.0f, -23.0f / 20) * std::sin(float(i % kRate) * 2 * std::numbers::pi_v<float> * 1000 / kRate);
-    EXPECT_NEAR(package::loudness({tone, tone}, kRate), -23, 0.1);
+        tone[i] = std::pow(10.0f, -23.0f / 20) *
+                  std::sin(float(i % kSampleRate) * 2 * std::numbers::pi_v<float> * 1000 / kSampleRate);
+    EXPECT_NEAR(package::loudness({tone, tone}, kSampleRate), -23, 0.1);
 }
 
 /// Returns the root mean square of the differences between successive samples.
-double usualStep(const Samples& samples) {
-    Samples steps(samples.size());
-    std::adjacent_difference(samples.begin(), samples.end(), steps.begin());
-    steps.front() = 0;
-    return std::sqrt(power(steps) / double(steps.size()));
+double typicalStep(const Samples& samples) {
+    Samples differences(samples.size());
+    std::adjacent_difference(samples.begin(), samples.end(), differences.begin());
+    differences.front() = 0;
+    return std::sqrt(power(differences) / double(differences.size()));
 }
 
 TEST(Sounds, MusicIsQuietAndLoopsSeamlessly) {
-    for (const Sound& sound : shipped("music")) {
-        expectSoft(sound);
-        EXPECT_NEAR(package::loudness(sound.stereo, sound.rate), -20, 0.3) << sound.name;
+    for (const Sound& sound : shippedSounds("music")) {
+        expectNoHarshSound(sound);
+        EXPECT_NEAR(package::loudness(sound.stereo, sound.sampleRate), -20, 0.3) << sound.name;
         EXPECT_GE(sound.seconds(), 90) << sound.name;
-        for (const Samples* const side : {&sound.stereo.left, &sound.stereo.right}) {
-            const std::ptrdiff_t moment = sound.rate / 50;
-            const Samples before(side->end() - 2 * moment, side->end() - moment);
-            const Samples end(side->end() - moment, side->end()), begin(side->begin(), side->begin() + moment);
-            EXPECT_LE(std::abs(begin.front() - end.back()), 5 * usualStep(end) + 5 * usualStep(begin))
+        for (const Samples* const channel : {&sound.stereo.left, &sound.stereo.right}) {
+            const std::ptrdiff_t samplesPerWindow = sound.sampleRate / 50;
+            const Samples secondToLastWindow(channel->end() - 2 * samplesPerWindow, channel->end() - samplesPerWindow);
+            const Samples lastWindow(channel->end() - samplesPerWindow, channel->end()),
+                firstWindow(channel->begin(), channel->begin() + samplesPerWindow);
+            EXPECT_LE(std::abs(firstWindow.front() - lastWindow.back()),
+                      5 * typicalStep(lastWindow) + 5 * typicalStep(firstWindow))
                 << sound.name << " clicks when the loop restarts";
-            EXPECT_GE(std::min(power(end), power(begin)), power(before) / 10)
+            EXPECT_GE(std::min(power(lastWindow), power(firstWindow)), power(secondToLastWindow) / 10)
                 << sound.name << " has a gap when the loop restarts";
         }
     }
 }
 
 TEST(Sounds, EffectsAreShortAndQuiet) {
-    for (const Sound& sound : shipped("effect")) {
-        expectSoft(sound);
-        EXPECT_LE(package::loudestMoment(sound.stereo, sound.rate), -14) << sound.name;
+    for (const Sound& sound : shippedSounds("effect")) {
+        expectNoHarshSound(sound);
+        EXPECT_LE(package::maxLoudness(sound.stereo, sound.sampleRate), -14) << sound.name;
         EXPECT_LT(sound.seconds(), sound.name == "button" ? 0.1 : 3) << sound.name;
-        for (const Samples* const side : {&sound.stereo.left, &sound.stereo.right})
-            EXPECT_LE(std::max(std::abs(side->front()), std::abs(side->back())), 0.003f)
+        for (const Samples* const channel : {&sound.stereo.left, &sound.stereo.right})
+            EXPECT_LE(std::max(std::abs(channel->front()), std::abs(channel->back())), 0.003f)
                 << sound.name << " clicks at its start or end";
     }
 }

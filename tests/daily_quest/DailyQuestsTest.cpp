@@ -11,15 +11,16 @@ namespace {
 
 class DailyQuests : public InTown {
 protected:
-    static constexpr const char* kAsk = "UserData/DailyTask";
-    static constexpr const char* kOpen = "UserData/DailyTaskBonusGet";
+    static constexpr const char* kQuestsPath = "UserData/DailyTask";
+    static constexpr const char* kOpenBoxPath = "UserData/DailyTaskBonusGet";
 
-    /// Opens the scene for a player who has made progress today. `done` maps quest numbers to the number of times that
-    /// the player has completed the quest's task.
-    void enter(const std::map<unsigned, unsigned>& done) {
-        change([&](sandbox::PlayerState& state) {
+    /// Opens the scene for a player who has made progress today. `completedTimes` maps quest numbers to the number of
+    /// times that the player has completed the quest's task.
+    void enter(const std::map<unsigned, unsigned>& completedTimes) {
+        updatePlayerState([&](sandbox::PlayerState& state) {
             state.mutable_quests()->set_day(sandbox::calendarDay(support::kNow));
-            for (const auto& [quest, times] : done) (*state.mutable_quests()->mutable_progress())[quest] = times;
+            for (const auto& [questNumber, times] : completedTimes)
+                (*state.mutable_quests()->mutable_progress())[questNumber] = times;
         });
         user_data::PlayerData::instance().setPlayer(player);
         screen = nullptr;
@@ -27,41 +28,47 @@ protected:
         play(0.5);
     }
     /// Returns the parts of the progress bar, from left to right.
-    static std::vector<ProgressNode*> trackOf(engine::Node* root) {
-        auto parts = all<ProgressNode>(root);
-        std::sort(parts.begin(), parts.end(),
-                  [](const auto* a, const auto* b) { return a->position().x < b->position().x; });
-        return parts;
+    static std::vector<ProgressNode*> progressNodesOf(engine::Node* root) {
+        auto progressNodes = findNodes<ProgressNode>(root);
+        std::sort(progressNodes.begin(), progressNodes.end(),
+                  [](const auto* left, const auto* right) { return left->position().x < right->position().x; });
+        return progressNodes;
     }
     /// Describes the progress bar as text: for each part, its percentage, followed by "!" if its chest can be opened,
     /// or "o" if the chest is already open.
-    static std::string textOf(engine::Node* root) {
+    static std::string describeProgressBar(engine::Node* root) {
         std::string text;
-        for (ProgressNode* const part : trackOf(root)) {
-            const auto* const frame = all<engine::Sprite>(all<TreasureBox>(part).front()).front()->frame();
-            const auto shows = [&](const char* name) { return frame == engine::TextureCache::instance().frame(name); };
-            text += std::to_string(int(all<engine::ProgressBar>(part).front()->percentage()));
-            text += shows("quest_box_ready.png") ? "! " : shows("quest_box_opened.png") ? "o " : " ";
-            EXPECT_EQ(all<control::AutoAnimateNode>(part).front()->isVisible(), shows("quest_box_ready.png"));
+        for (ProgressNode* const progressNode : progressNodesOf(root)) {
+            const auto* const boxFrame =
+                findNodes<engine::Sprite>(findNodes<TreasureBox>(progressNode).front()).front()->frame();
+            const auto hasBoxFrame = [&](const char* name) {
+                return boxFrame == engine::TextureCache::instance().frame(name);
+            };
+            const bool canBeOpened = hasBoxFrame("quest_box_ready.png"), isOpen = hasBoxFrame("quest_box_opened.png");
+            text += std::to_string(int(findNodes<engine::ProgressBar>(progressNode).front()->percentage()));
+            if (canBeOpened) text += '!';
+            if (isOpen) text += 'o';
+            text += ' ';
+            EXPECT_EQ(findNodes<control::AutoAnimateNode>(progressNode).front()->isVisible(), canBeOpened);
         }
         return text;
     }
     static unsigned coins() { return user_data::PlayerData::instance().itemQuantityForClassId(sandbox::kCoin); }
-    static engine::Point box(unsigned index) {
-        engine::Node* const found =
-            all<TreasureBox>(trackOf(engine::Director::instance().runningScene())[index]).front();
-        return found->toWorldSpace({21, 21});
+    static engine::Point positionOfBox(unsigned boxIndex) {
+        engine::Node* const box =
+            findNodes<TreasureBox>(progressNodesOf(engine::Director::instance().runningScene())[boxIndex]).front();
+        return box->toWorldSpace({21, 21});
     }
 };
 
 TEST_F(DailyQuests, ShowsProgressAndTreasureBoxStates) {
     const engine::Ref<MainUi> view = MainUi::load();
     screen->addChild(view.get());
-    EXPECT_EQ(textOf(view.get()), "0 0 0 0 0 0 ");
+    EXPECT_EQ(describeProgressBar(view.get()), "0 0 0 0 0 0 ");
     const struct {
         unsigned points;
-        std::vector<unsigned> taken;
-        const char* track;
+        std::vector<unsigned> openedBoxes;
+        const char* progressBar;
     } cases[] = {
         {100, {}, "100! 100! 100! 100! 100! 100! "},
         {15, {}, "100! 50 0 0 0 0 "},
@@ -70,33 +77,33 @@ TEST_F(DailyQuests, ShowsProgressAndTreasureBoxStates) {
         {75, {10, 20, 40}, "100o 100o 100o 100! 50 0 "},
         {130, {100}, "100! 100! 100! 100! 100! 100o "},
     };
-    for (const auto& [points, taken, track] : cases) {
+    for (const auto& [points, openedBoxes, progressBar] : cases) {
         DailyTaskOutputData data;
         data.set_total_active_point(points);
-        for (const unsigned box : taken) {
-            data.add_bonus_details()->set_active_point(box);
+        for (const unsigned activePoint : openedBoxes) {
+            data.add_bonus_details()->set_active_point(activePoint);
             data.mutable_bonus_details()->rbegin()->set_has_got(true);
         }
         view->refreshWithData(data);
-        EXPECT_EQ(textOf(view.get()), track) << points;
+        EXPECT_EQ(describeProgressBar(view.get()), progressBar) << points;
         EXPECT_TRUE(sees(std::to_string(points)));
         play(0.1);
-        picture("quests-" + std::to_string(points));
+        saveScreenshot("quests-" + std::to_string(points));
     }
 }
 
 TEST_F(DailyQuests, ListsExactlyTheQuestsInGameTable) {
-    pb::contract::game::user_data::DailyTaskOutput answer;
-    const auto add = [&](unsigned number, const char* name) {
-        DailyTaskItem& quest = *answer.mutable_data()->add_daily_task_items();
+    pb::contract::game::user_data::DailyTaskOutput response;
+    const auto addQuest = [&](unsigned number, const char* name) {
+        DailyTaskItem& quest = *response.mutable_data()->add_daily_task_items();
         quest.set_task_no(number);
         quest.set_task_name(name);
         quest.set_complete_times(2);
         quest.set_target_times(7);
     };
-    add(99, "无人知晓");
-    add(2, "换了名字");
-    support::server().setNextResponse(kAsk, answer);
+    addQuest(99, "无人知晓");
+    addQuest(2, "换了名字");
+    support::server().setNextResponse(kQuestsPath, response);
     enter({});
     EXPECT_FALSE(sees("无人知晓"));
     EXPECT_TRUE(sees("换了名字"));
@@ -106,45 +113,46 @@ TEST_F(DailyQuests, ListsExactlyTheQuestsInGameTable) {
 
 TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
     enter({{1, 1}});
-    picture("quests");
-    const unsigned before = coins();
-    press(box(0));
-    press(box(0));
+    saveScreenshot("quests");
+    const unsigned oldCoins = coins();
+    tapInstantly(positionOfBox(0));
+    tapInstantly(positionOfBox(0));
     ASSERT_TRUE(waitFor("点击任意处继续"));
-    picture("quests-reward");
-    EXPECT_EQ(support::server().countRequests(kOpen), 1u);
-    EXPECT_EQ(coins(), before + 1000);
-    tap(engine::Point{30, 200});
+    saveScreenshot("quests-reward");
+    EXPECT_EQ(support::server().countRequests(kOpenBoxPath), 1u);
+    EXPECT_EQ(coins(), oldCoins + 1000);
+    constexpr engine::Point kOutsidePopup{30, 200};
+    tap(kOutsidePopup);
     play(0.3);
-    EXPECT_EQ(textOf(engine::Director::instance().runningScene()), "100o 0 0 0 0 0 ");
+    EXPECT_EQ(describeProgressBar(engine::Director::instance().runningScene()), "100o 0 0 0 0 0 ");
 
-    tap(box(0));
+    tap(positionOfBox(0));
     play(0.5);
-    EXPECT_EQ(support::server().countRequests(kOpen), 2u)
+    EXPECT_EQ(support::server().countRequests(kOpenBoxPath), 2u)
         << "opening a box again must also send a request, because the server decides";
-    tap(box(1));
+    tap(positionOfBox(1));
     ASSERT_TRUE(waitFor("活跃度不足"));
     tap("取消");
     play(0.3);
     EXPECT_TRUE(sees("登录游戏"));
-    EXPECT_EQ(coins(), before + 1000);
+    EXPECT_EQ(coins(), oldCoins + 1000);
 }
 
 TEST_F(DailyQuests, RetryAfterLostResponseOpensBox) {
     enter({{1, 1}});
-    const unsigned before = coins();
-    support::server().loseNextResponse(kOpen);
-    tap(box(0));
+    const unsigned oldCoins = coins();
+    support::server().loseNextResponse(kOpenBoxPath);
+    tap(positionOfBox(0));
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
     play(0.5);
-    EXPECT_EQ(textOf(engine::Director::instance().runningScene()), "100o 0 0 0 0 0 ");
-    EXPECT_EQ(coins(), before + 1000);
+    EXPECT_EQ(describeProgressBar(engine::Director::instance().runningScene()), "100o 0 0 0 0 0 ");
+    EXPECT_EQ(coins(), oldCoins + 1000);
 }
 
 TEST_F(DailyQuests, ShowsMultipleRewardsOneByOne) {
     enter({{1, 1}, {5, 5}, {6, 3}, {7, 1}});
-    tap(box(2));
+    tap(positionOfBox(2));
     EXPECT_TRUE(waitFor("金币"));
     EXPECT_TRUE(waitFor("培养药水"));
     EXPECT_TRUE(playUntil([] { return !sees("培养药水"); }));
@@ -154,16 +162,17 @@ TEST_F(DailyQuests, ShowsContentsOfEachBox) {
     enter({});
     tap("奖励");
     play(0.5);
-    picture("quests-boxes");
+    saveScreenshot("quests-boxes");
     EXPECT_TRUE(sees("金币"));
-    press(middle("40"));
-    press(middle("60"));
+    tapInstantly(centerOfText("40"));
+    tapInstantly(centerOfText("60"));
     play(0.4);
-    picture("quests-boxes-60");
+    saveScreenshot("quests-boxes-60");
     EXPECT_TRUE(sees("圣酒"));
 
-    press(middle("20"));
-    press({431, 278});
+    tapInstantly(centerOfText("20"));
+    constexpr engine::Point kCloseButton{431, 278};
+    tapInstantly(kCloseButton);
     play(0.5);
     ASSERT_TRUE(sees("登录游戏"));
     tap("奖励");
@@ -172,41 +181,39 @@ TEST_F(DailyQuests, ShowsContentsOfEachBox) {
 }
 
 TEST_F(DailyQuests, FailedRequestCanBeRetriedOrCancelled) {
-    support::server().setNextError(kAsk, 9, "服务器正忙");
+    support::server().setNextError(kQuestsPath, 9, "服务器正忙");
     enter({});
     tap("重试");
     EXPECT_TRUE(waitFor("登录游戏"));
-    support::server().setNextError(kAsk, 9, "服务器正忙");
+    support::server().setNextError(kQuestsPath, 9, "服务器正忙");
     enter({});
-    const engine::Weak<Scene> left = scene<Scene>();
+    const engine::Weak<Scene> cancelledScene = scene<Scene>();
     tap("取消");
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
-    EXPECT_FALSE(left.lock());
+    EXPECT_FALSE(cancelledScene.lock());
 }
 
 // --- Sandbox server
 
 TEST_F(DailyQuests, ServerResetsProgressEachDay) {
     using namespace pb::contract::game::user_data;
-    support::server().changeWorld([](sandbox::World& world) {
+    support::server().updateWorld([](sandbox::World& world) {
         std::int64_t now = support::kNow;
         world.now = [&] { return now; };
         auto& account = *world.findAccount("tester");
         auto* const state = sandbox::World::findPlayer(account, 1);
         sandbox::CallContext context{world, 1, &account, state, state->mutable_player()};
-        DailyTaskOutput told;
-        const auto doNow = [&](const char* operation) {
-            world.handleRequest(operation, context, DailyTaskInput(), told);
-        };
+        DailyTaskOutput response;
+        const auto requestQuests = [&] { world.handleRequest(kQuestsPath, context, DailyTaskInput(), response); };
 
         for (int i = 0; i < 6; ++i) sandbox::countQuestProgress(context, "Battle/LevelChallenge");
-        doNow(kAsk);
-        EXPECT_EQ(told.data().total_active_point(), 10u);
-        EXPECT_EQ(told.data().daily_task_items(4).complete_times(), 5u);
+        requestQuests();
+        EXPECT_EQ(response.data().total_active_point(), 10u);
+        EXPECT_EQ(response.data().daily_task_items(4).complete_times(), 5u);
         EXPECT_EQ(state->daily_task_bonus_count(), 1u);
         now += 24 * 60 * 60;
-        doNow(kAsk);
-        EXPECT_EQ(told.data().total_active_point(), 0u);
+        requestQuests();
+        EXPECT_EQ(response.data().total_active_point(), 0u);
         world.now = [] { return support::kNow; };
     });
 }

@@ -40,10 +40,11 @@ constexpr const char* kCampaign = R"(
     campaign_class_id: 20001
     chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL rating: 1 } })";
 
+/// Description of the player's data, with a section for each kind of record.
 using Sections = std::map<std::string, std::string>;
 
 template <class List, class Describe>
-std::string joined(const List& list, Describe describe) {
+std::string joinRecords(const List& list, Describe describe) {
     std::string text;
     for (const auto& record : list) text += (text.empty() ? "" : " ") + describe(record->message());
     return text;
@@ -59,39 +60,40 @@ const auto idAndQuantity = [](auto id) {
 };
 
 /// Returns all data that a diff can change, as text.
-Sections model() {
+Sections describePlayerData() {
     namespace schema = pb::entity::game::user_data;
     const PlayerData& player = PlayerData::instance();
-    Sections all;
-    all["status"] = player.status().ShortDebugString();
-    all["formation"] = joined(player.formation().heroes(), idAndLevel(&schema::Hero::hero_id));
-    all["heroes"] = joined(player.heroes(), idAndLevel(&schema::Hero::hero_id));
+    Sections sections;
+    sections["status"] = player.status().ShortDebugString();
+    sections["formation"] = joinRecords(player.formation().heroes(), idAndLevel(&schema::Hero::hero_id));
+    sections["heroes"] = joinRecords(player.heroes(), idAndLevel(&schema::Hero::hero_id));
     for (const auto& hero : player.heroes())
-        all["hero " + std::to_string(hero->key())] = hero->message().ShortDebugString();
-    all["skills"] = joined(player.acquiredSkills(), idAndLevel(&schema::Skill::skill_id));
-    all["hidden skills"] = joined(player.hiddenSkills(), idAndLevel(&schema::Skill::skill_id));
-    all["equipment"] = joined(player.equipmentsForCategory(0), idAndLevel(&schema::Equipment::equipment_id));
-    all["souls"] = joined(player.heroSouls(), idAndQuantity(&schema::HeroSoul::hero_class_id));
-    all["skill fragments"] = joined(player.skillFragments(), idAndQuantity(&schema::SkillFragment::skill_class_id));
-    all["equipment fragments"] =
-        joined(player.equipmentFragments(), idAndQuantity(&schema::EquipFragment::equipment_class_id));
-    all["items"] = joined(player.items(), idAndQuantity(&schema::Item::item_class_id));
-    for (const auto& star : player.enabledSoulStars()) all["stars"] += star->message().ShortDebugString();
+        sections["hero " + std::to_string(hero->key())] = hero->message().ShortDebugString();
+    sections["skills"] = joinRecords(player.acquiredSkills(), idAndLevel(&schema::Skill::skill_id));
+    sections["hidden skills"] = joinRecords(player.hiddenSkills(), idAndLevel(&schema::Skill::skill_id));
+    sections["equipment"] = joinRecords(player.equipmentsForCategory(0), idAndLevel(&schema::Equipment::equipment_id));
+    sections["souls"] = joinRecords(player.heroSouls(), idAndQuantity(&schema::HeroSoul::hero_class_id));
+    sections["skill fragments"] =
+        joinRecords(player.skillFragments(), idAndQuantity(&schema::SkillFragment::skill_class_id));
+    sections["equipment fragments"] =
+        joinRecords(player.equipmentFragments(), idAndQuantity(&schema::EquipFragment::equipment_class_id));
+    sections["items"] = joinRecords(player.items(), idAndQuantity(&schema::Item::item_class_id));
+    for (const auto& star : player.enabledSoulStars()) sections["stars"] += star->message().ShortDebugString();
     for (const auto& chapter : CampaignData::get(20001).chapters()) {
-        all["campaign"] += std::to_string(chapter->chapterClassId()) + "/" + std::to_string(chapter->state());
+        sections["campaign"] += std::to_string(chapter->chapterClassId()) + "/" + std::to_string(chapter->state());
         for (const auto& level : chapter->levels())
-            all["campaign"] += " " + std::to_string(level.levelClassId) + "/" + std::to_string(level.state) + "*" +
-                               std::to_string(level.rating);
-        all["campaign"] += ";";
+            sections["campaign"] += " " + std::to_string(level.levelClassId) + "/" + std::to_string(level.state) + "*" +
+                                    std::to_string(level.rating);
+        sections["campaign"] += ";";
     }
-    return all;
+    return sections;
 }
 
 struct Case {
     const char* diff;
     /// Expected text of the sections that the diff changes. All other sections must stay the same.
-    Sections changed;
-    const char* logged = "";
+    Sections changedSections;
+    const char* expectedLog = "";
 };
 
 const Case kCases[] = {
@@ -229,75 +231,75 @@ const Case kCases[] = {
 
 class Diffs : public Tables {
 protected:
-    static void startAgain() {
+    static void resetData() {
         PlayerData::instance().setPlayer(fromText<pb::entity::game::user_data::Player>(kPlayer));
         CampaignData::reset();
         CampaignData::put(fromText<pb::entity::game::campaign_data::Campaign>(kCampaign));
         engine::clearSystemLog();
     }
-    static void apply(const std::string& diff) {
+    static void applyDiff(const std::string& diff) {
         MissionFlow::instance().processDiffData(
             fromText<EventList_EventData>("event: DIFF_DATA diff { " + diff + " }"));
     }
 };
 
 TEST_F(Diffs, EachDiffChangesOnlyItsOwnData) {
-    for (const Case& test : kCases) {
-        SCOPED_TRACE(test.diff);
-        startAgain();
-        const Sections before = model();
+    for (const Case& testCase : kCases) {
+        SCOPED_TRACE(testCase.diff);
+        resetData();
+        const Sections oldSections = describePlayerData();
         engine::clearSystemLog();
-        apply(test.diff);
-        EXPECT_TRUE(logged(test.logged));
-        Sections after = model();
-        for (const auto& [section, text] : test.changed) {
+        applyDiff(testCase.diff);
+        EXPECT_TRUE(isLogged(testCase.expectedLog));
+        Sections newSections = describePlayerData();
+        for (const auto& [section, text] : testCase.changedSections) {
             // An empty text for a single hero's section means that its contents aren't compared: the section "heroes"
             // already covers the change.
             if (text.empty() && section.starts_with("hero ")) continue;
-            EXPECT_EQ(after[section], text) << section;
+            EXPECT_EQ(newSections[section], text) << section;
         }
-        for (const auto& [section, text] : before) {
-            if (test.changed.contains(section)) continue;
-            EXPECT_EQ(after[section], text) << section;
+        for (const auto& [section, text] : oldSections) {
+            if (testCase.changedSections.contains(section)) continue;
+            EXPECT_EQ(newSections[section], text) << section;
         }
     }
 }
 
 TEST_F(Diffs, UpdatesExistingRecordsInPlace) {
-    startAgain();
+    resetData();
     auto& player = PlayerData::instance();
     const auto hero = player.heroForId(1);
     const auto soul = player.heroSoulForClassId(1003);
-    apply(
+    applyDiff(
         "type: PLAYER_STORAGE_HERO player_storage_heros { Method: REPLACE hero { hero_id: 1 hero_class_id: 9 level: 9 "
         "} }");
-    apply("type: PLAYER_STORAGE_HERO_SOUL player_storage_hero_souls { Method: REMOVE hero_class_id: 1003 }");
+    applyDiff("type: PLAYER_STORAGE_HERO_SOUL player_storage_hero_souls { Method: REMOVE hero_class_id: 1003 }");
     EXPECT_EQ(hero->message().level(), 9u);
     EXPECT_EQ(hero->message().hero_class_id(), 1001u);
     EXPECT_EQ(soul->message().quantity(), 0u) << "a removed record that is still in use must be empty";
-    apply("type: PLAYER_STORAGE_MISC misc { method: REMOVE misc_class_id: 17001 quantity: 0 }");
+    applyDiff("type: PLAYER_STORAGE_MISC misc { method: REMOVE misc_class_id: 17001 quantity: 0 }");
     EXPECT_FALSE(player.itemExists(17001));
 }
 
 TEST_F(Diffs, AttributeChangesAddUpInAnyOrder) {
-    for (const auto& [first, second] : {std::pair(-5, 10), {10, -5}}) {
-        startAgain();
-        for (const int change : {first, second})
-            apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: " + std::to_string(change) +
-                  " } }");
+    for (const auto& [firstChange, secondChange] : {std::pair(-5, 10), {10, -5}}) {
+        resetData();
+        for (const int change : {firstChange, secondChange})
+            applyDiff("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: " + std::to_string(change) +
+                      " } }");
         EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 8u);
     }
-    apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: -20 } }");
-    apply(
+    applyDiff("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: -20 } }");
+    applyDiff(
         "type: PLAYER_STORAGE_HERO player_storage_heros { Method: REPLACE hero { hero_id: 5 status { attack: 2 } } }");
-    apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: 1 } }");
+    applyDiff("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: 1 } }");
     EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 3u)
         << "replacing a hero must discard earlier attribute changes";
 }
 
 TEST_F(Diffs, IgnoresChaptersOfUnloadedCampaign) {
     CampaignData::reset();
-    apply(
+    applyDiff(
         "type: PLAYER_CHAPTER player_chapters { method: ADD campaign_class_id: 7 chapter { chapter_class_id: 1 state: "
         "NORMAL levels { level_class_id: 2 state: NORMAL } } }");
     EXPECT_FALSE(CampaignData::get(7).isLevelEnabled(1, 2));

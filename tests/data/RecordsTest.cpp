@@ -90,10 +90,10 @@ protected:
     }
 
     template <class Data>
-    static std::vector<std::uint32_t> ids(const RecordList<Data>& list) {
-        std::vector<std::uint32_t> result;
-        for (const auto& record : list) result.push_back(record->key());
-        return result;
+    static std::vector<std::uint32_t> keysOf(const RecordList<Data>& list) {
+        std::vector<std::uint32_t> keys;
+        for (const auto& record : list) keys.push_back(record->key());
+        return keys;
     }
     PlayerData& player = PlayerData::instance();
 };
@@ -102,30 +102,33 @@ TEST_F(Records, PlayerLevelLimitsHeroLevel) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.experienceForNextLevel(), 30u);
     EXPECT_EQ(hero.totalExperience(), 35u);
-    const std::pair<std::uint64_t, std::uint32_t> gains[] = {{24, 3}, {25, 4}, {64, 4}, {65, 5}, {UINT32_MAX, 5}};
-    for (const auto& [gain, level] : gains) EXPECT_EQ(hero.levelForExperienceGained(gain), level) << gain;
+    const std::pair<std::uint64_t, std::uint32_t> levelsByGain[] = {
+        {24, 3}, {25, 4}, {64, 4}, {65, 5}, {UINT32_MAX, 5}};
+    for (const auto& [gain, level] : levelsByGain) EXPECT_EQ(hero.levelForExperienceGained(gain), level) << gain;
     player.updateWithStatus(fromText<schema::Player_Status>("level: 1"));
     EXPECT_TRUE(hero.maxLevelReached());
     EXPECT_EQ(hero.levelForExperienceGained(1000), 3u);
 
-    const HeroData& beyond = *player.heroForId(2);  // the experience table for this hero's quality ends at level 4
-    EXPECT_EQ(beyond.experienceForNextLevel(), 0u);
-    EXPECT_EQ(beyond.totalExperience(), 0u);
+    // This hero has level 30, but the experience table for his quality ends at level 4.
+    const HeroData& highLevelHero = *player.heroForId(2);
+    EXPECT_EQ(highLevelHero.experienceForNextLevel(), 0u);
+    EXPECT_EQ(highLevelHero.totalExperience(), 0u);
     EXPECT_EQ(HeroData(fromText<schema::Hero>("hero_class_id: 11 level: 0")).experienceForNextLevel(), 0u);
     EXPECT_EQ(player.heroForId(5)->totalExperience(), 7u)
         << "without a table entry, only the hero's current experience counts";
 }
 
 TEST_F(Records, SoulsSummonNewOrSurmountOwnedHeroes) {
-    const auto is = [&](std::uint32_t classId) {
+    // Returns whether the souls of this hero class can summon the hero, and whether they can surmount him.
+    const auto possibleActions = [&](std::uint32_t classId) {
         const auto soul = player.heroSoulForClassId(classId);
         return std::pair(soul->summonable(), soul->surmountable());
     };
-    EXPECT_EQ(is(11), std::pair(false, true)) << "an owned hero can't be summoned again";
-    EXPECT_EQ(is(12), std::pair(false, false)) << "one soul is not enough";
-    EXPECT_EQ(is(13), std::pair(true, false));
+    EXPECT_EQ(possibleActions(11), std::pair(false, true)) << "an owned hero can't be summoned again";
+    EXPECT_EQ(possibleActions(12), std::pair(false, false)) << "one soul is not enough";
+    EXPECT_EQ(possibleActions(13), std::pair(true, false));
     player.heroForId(1)->message().set_surmount_level(2);
-    EXPECT_EQ(is(11), std::pair(false, false)) << "the hero has reached the highest surmount level";
+    EXPECT_EQ(possibleActions(11), std::pair(false, false)) << "the hero has reached the highest surmount level";
 }
 
 TEST_F(Records, HeroCannotEquipSameSkillTwice) {
@@ -134,55 +137,66 @@ TEST_F(Records, HeroCannotEquipSameSkillTwice) {
     EXPECT_EQ(player.heroForId(2)->talentSkillClassId(), 0u);
     // The lists must leave out skills of the same class as the hero's talent (43) or the skill in the hero's other slot
     // (41 and 44). They must contain skill 42, although another hero has it equipped.
-    EXPECT_THAT(ids(hero.availableSkillsForSlot(kThirdSlot)), ElementsAre(42, 45));
-    EXPECT_THAT(ids(hero.availableSkillsForSlot(kSecondSlot)), ElementsAre(42, 44, 45));
+    EXPECT_THAT(keysOf(hero.availableSkillsForSlot(kThirdSlot)), ElementsAre(42, 45));
+    EXPECT_THAT(keysOf(hero.availableSkillsForSlot(kSecondSlot)), ElementsAre(42, 44, 45));
     EXPECT_TRUE(player.haveSkillForHeroWithSlot(player.heroForId(1), kThirdSlot));
     EXPECT_EQ(hero.skillForSlot(kSecondSlot)->key(), 41u);
     EXPECT_FALSE(hero.skillForSlot(kSuitSlot));
 }
 
 TEST_F(Records, CalculatesSkillUpgradeChanceAndCost) {
-    const auto skill = [](const char* text) { return std::make_shared<SkillData>(fromText<schema::Skill>(text)); };
-    const auto b1 = skill("skill_id: 1 skill_class_id: 53 level: 1"),
-               b2 = skill("skill_id: 2 skill_class_id: 53 level: 2");
-    const auto b6 = skill("skill_id: 3 skill_class_id: 53 level: 6"),
-               unknown = skill("skill_id: 4 skill_class_id: 9 level: 1");
+    const auto createSkill = [](const char* text) {
+        return std::make_shared<SkillData>(fromText<schema::Skill>(text));
+    };
+    const auto level1 = createSkill("skill_id: 1 skill_class_id: 53 level: 1");
+    const auto level2 = createSkill("skill_id: 2 skill_class_id: 53 level: 2");
+    const auto level6 = createSkill("skill_id: 3 skill_class_id: 53 level: 6");
+    const auto unknownSkill = createSkill("skill_id: 4 skill_class_id: 9 level: 1");
     const struct {
         std::shared_ptr<SkillData> target;
         RecordList<SkillData> materials;
-        float chance;
-    } cases[] = {{b2, {}, 3},        {b2, {b1, b1}, 60}, {b6, {b2, b2, b1}, 100 * 5 / 32.0f * 0.8f},
-                 {b6, {unknown}, 3}, {unknown, {b1}, 3}, {b6, RecordList<SkillData>(9, b1), 100 * 9 / 32.0f * 1.1f}};
-    for (const auto& [target, materials, chance] : cases)
-        EXPECT_FLOAT_EQ(target->upgradeProbability(materials), chance) << target->key() << " with " << materials.size();
+        float expectedChance;  // in percent
+    } cases[] = {{level2, {}, 3},
+                 {level2, {level1, level1}, 60},
+                 {level6, {level2, level2, level1}, 100 * 5 / 32.0f * 0.8f},
+                 {level6, {unknownSkill}, 3},
+                 {unknownSkill, {level1}, 3},
+                 {level6, RecordList<SkillData>(9, level1), 100 * 9 / 32.0f * 1.1f}};
+    for (const auto& [target, materials, expectedChance] : cases)
+        EXPECT_FLOAT_EQ(target->upgradeProbability(materials), expectedChance)
+            << target->key() << " with " << materials.size();
 
-    EXPECT_EQ(skill("skill_class_id: 52 level: 3")->coinRequirementForUpgrade(), 8000u);
-    EXPECT_THAT(ids(player.skillForSkillId(player.acquiredSkills(), 43)->availableSkillsForUpgradeMaterial({})),
+    EXPECT_EQ(createSkill("skill_class_id: 52 level: 3")->coinRequirementForUpgrade(), 8000u);
+    EXPECT_THAT(keysOf(player.skillForSkillId(player.acquiredSkills(), 43)->availableSkillsForUpgradeMaterial({})),
                 ElementsAre(44, 45));
-    EXPECT_EQ(skill("skill_class_id: 52")->animationId(), 8u);
-    EXPECT_EQ(skill("skill_class_id: 53")->animationId(), 53u);
-    EXPECT_EQ(skill("skill_class_id: 53 expansion: 4 modifier { value_number: 35 status_type: ATTACK } modifier { "
+    EXPECT_EQ(createSkill("skill_class_id: 52")->animationId(), 8u);
+    EXPECT_EQ(createSkill("skill_class_id: 53")->animationId(), 53u);
+    EXPECT_EQ(
+        createSkill("skill_class_id: 53 expansion: 4 modifier { value_number: 35 status_type: ATTACK } modifier { "
                     "value_number: -2 status_type: MANA }")
-                  ->effectDescription(),
-              "4 35 35 -2");
+            ->effectDescription(),
+        "4 35 35 -2");
 }
 
 TEST_F(Records, CalculatesEquipmentPricesAndModifiers) {
-    const auto piece = [](const std::string& text) { return EquipmentData(fromText<schema::Equipment>(text)); };
+    const auto createEquipment = [](const std::string& text) {
+        return EquipmentData(fromText<schema::Equipment>(text));
+    };
     const EquipmentData& weapon = *player.equipmentForId(31);
     EXPECT_EQ(weapon.priceForSell(), 40392u);
-    EXPECT_EQ(piece("equipment_class_id: 9 level: 5").priceForSell(), 0u)
+    EXPECT_EQ(createEquipment("equipment_class_id: 9 level: 5").priceForSell(), 0u)
         << "equipment that is missing from the tables has no price";
     EXPECT_EQ(weapon.baseModifier(), EquipmentData::Modifier(pb::entity::common::ATTACK, 9));
     EXPECT_THAT(weapon.suitModifiers(), ElementsAre(EquipmentData::Modifier(pb::entity::common::SPEED, 4)));
-    const std::pair<int, std::uint32_t> coins[] = {{0, 100}, {1, 1}, {2, 501}, {3, 0}, {10, 0}};
-    for (const auto& [level, price] : coins)
-        EXPECT_EQ(piece("equipment_class_id: 61 level: " + std::to_string(level)).coinRequiredForEnhance(), price)
+    const std::pair<int, std::uint32_t> pricesByLevel[] = {{0, 100}, {1, 1}, {2, 501}, {3, 0}, {10, 0}};
+    for (const auto& [level, price] : pricesByLevel)
+        EXPECT_EQ(createEquipment("equipment_class_id: 61 level: " + std::to_string(level)).coinRequiredForEnhance(),
+                  price)
             << level;
-    EXPECT_FALSE(piece("equipment_class_id: 61 level: 2").haveEnoughCoinForEnhance())
+    EXPECT_FALSE(createEquipment("equipment_class_id: 61 level: 2").haveEnoughCoinForEnhance())
         << "the upgrade costs 501 coins, but the player has 500";
     EXPECT_EQ(weapon.durationForEnhance(), 60u);
-    EXPECT_EQ(piece("equipment_class_id: 61 level: 4").durationForEnhance(), 75u);
+    EXPECT_EQ(createEquipment("equipment_class_id: 61 level: 4").durationForEnhance(), 75u);
 }
 
 TEST_F(Records, CalculatesRefiningRequirementsAndBonus) {
@@ -206,12 +220,12 @@ TEST_F(Records, FormationEndsAtFirstEmptySlot) {
     EXPECT_TRUE(formation.heroForEquipmentId(31));
     EXPECT_FALSE(formation.heroForEquipmentId(32));
     EXPECT_FALSE(formation.heroForEquipmentId(0) || formation.heroForSkillId(0)) << "ID 0 means an empty slot";
-    EXPECT_THAT(ids(player.idleEquipmentsForCategory(0)), ElementsAre(32, 33));
+    EXPECT_THAT(keysOf(player.idleEquipmentsForCategory(0)), ElementsAre(32, 33));
     EXPECT_TRUE(player.heroAvatarUsed(7));
-    EXPECT_THAT(ids(player.heroesInIdle(0)), ElementsAre(3, 5));
-    EXPECT_THAT(ids(player.heroesInIdle(2)), ElementsAre(3));
-    EXPECT_THAT(ids(player.allHeroes()), ElementsAre(1, 2, 3, 5));
-    EXPECT_THAT(ids(player.heroesForInherit(player.heroForId(1))), ElementsAre(5))
+    EXPECT_THAT(keysOf(player.heroesInIdle(0)), ElementsAre(3, 5));
+    EXPECT_THAT(keysOf(player.heroesInIdle(2)), ElementsAre(3));
+    EXPECT_THAT(keysOf(player.allHeroes()), ElementsAre(1, 2, 3, 5));
+    EXPECT_THAT(keysOf(player.heroesForInherit(player.heroForId(1))), ElementsAre(5))
         << "hero 3 has no experience to transfer";
     EXPECT_TRUE(player.havaHeroForEmptySlot());
     EXPECT_FALSE(formation.heroForIndex(2) || formation.heroForIndex(9));
@@ -224,9 +238,9 @@ TEST_F(Records, CountsOwnedItemsAndCurrencies) {
     using namespace pb::entity::common;
     const std::pair<int, std::uint32_t> currencies[] = {{COIN, 500}, {DIAMOND, 0}, {MONEY, 0}, {Jade, 2}, {99, 0}};
     for (const auto& [type, amount] : currencies) EXPECT_EQ(player.amountForCurrencyType(type), amount) << type;
-    const std::tuple<int, int, std::uint32_t> things[] = {{SOUL, 11, 20}, {EQUIPMENT, 61, 2}, {ITEM, 17001, 500},
-                                                          {HERO, 11, 0},  {SKILL, 51, 0},     {SKILL_FRAGMENT, 51, 0}};
-    for (const auto& [type, id, quantity] : things)
+    const std::tuple<int, int, std::uint32_t> ownedRewards[] = {
+        {SOUL, 11, 20}, {EQUIPMENT, 61, 2}, {ITEM, 17001, 500}, {HERO, 11, 0}, {SKILL, 51, 0}, {SKILL_FRAGMENT, 51, 0}};
+    for (const auto& [type, id, quantity] : ownedRewards)
         EXPECT_EQ(player.quantityWithTypeForClassId(type, std::uint32_t(id)), quantity) << type;
     EXPECT_EQ(player.itemForClassId(17003)->message().quantity(), 0u);
     EXPECT_FALSE(player.itemExists(17003));
@@ -243,17 +257,17 @@ TEST_F(Records, CountsOwnedItemsAndCurrencies) {
 }
 
 TEST_F(Records, EnergyRecoversUpToMaximum) {
-    const auto pass = [](double seconds) { engine::Director::instance().step(seconds); };
+    const auto playSeconds = [](double seconds) { engine::Director::instance().step(seconds); };
     // The player's data was already set once. Setting it again must not start a second timer.
     player.setPlayer(fromText<schema::Player>(kPlayer));
-    pass(361);
+    playSeconds(361);
     EXPECT_EQ(player.energy().value_, 11u);
     player.updateWithStatus(fromText<schema::Player_Status>("max_energy: 20"));
-    pass(1000);
+    playSeconds(1000);
     EXPECT_EQ(player.energy().value_, 13u);
     EXPECT_FLOAT_EQ(player.energy().elapsed_, 281);
     player.updateWithStatus(fromText<schema::Player_Status>("energy: 30"));
-    pass(1000);
+    playSeconds(1000);
     EXPECT_EQ(player.energy().value_, 30u) << "energy above the maximum must not change";
     EXPECT_EQ(player.energy().elapsed_, 0);
 }
@@ -262,19 +276,20 @@ TEST_F(Records, OnlineRewardCountsDownToZero) {
     auto& reward = OnlineRewardData::instance();
     EXPECT_EQ(reward.remainingSecond(), -1);
     reward.setRemainingSecond(3, 60, 2);
-    for (const float left : {2.0f, 1.0f, 0.0f, 0.0f}) {
+    for (const float expectedSeconds : {2.0f, 1.0f, 0.0f, 0.0f}) {
         engine::Director::instance().step(1);
-        EXPECT_FLOAT_EQ(reward.remainingSecond(), left);
+        EXPECT_FLOAT_EQ(reward.remainingSecond(), expectedSeconds);
     }
 }
 
 TEST_F(Records, FindsRecordsOfOtherPlayers) {
-    const auto other = fromText<schema::Player>(kPlayer);
-    EXPECT_EQ(protobuf_helper::heroForFormationIndex(other, 1)->hero_id(), 2u);
-    EXPECT_FALSE(protobuf_helper::heroForFormationIndex(other, 2) || protobuf_helper::heroForFormationIndex(other, 8));
-    EXPECT_FALSE(protobuf_helper::heroForId(other, 77));
-    EXPECT_TRUE(protobuf_helper::equipmentForId(other, 31) && protobuf_helper::hiddenSkillForId(other, 21));
-    EXPECT_FALSE(protobuf_helper::acquiredSkillForId(other, 21));
+    const auto otherPlayer = fromText<schema::Player>(kPlayer);
+    EXPECT_EQ(protobuf_helper::heroForFormationIndex(otherPlayer, 1)->hero_id(), 2u);
+    EXPECT_FALSE(protobuf_helper::heroForFormationIndex(otherPlayer, 2) ||
+                 protobuf_helper::heroForFormationIndex(otherPlayer, 8));
+    EXPECT_FALSE(protobuf_helper::heroForId(otherPlayer, 77));
+    EXPECT_TRUE(protobuf_helper::equipmentForId(otherPlayer, 31) && protobuf_helper::hiddenSkillForId(otherPlayer, 21));
+    EXPECT_FALSE(protobuf_helper::acquiredSkillForId(otherPlayer, 21));
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ Message fromText(const std::string& text) {
     return message;
 }
 
-inline bool logged(const std::string& text) {
+inline bool isLogged(const std::string& text) {
     const auto lines = engine::systemLogLines();
     return std::any_of(lines.begin(), lines.end(), [&](const auto& line) { return line.ends_with(text); });
 }

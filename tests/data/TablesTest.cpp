@@ -47,7 +47,7 @@ using testing::ElementsAre;
 namespace {
 
 /// Returns whether the tables contain this item. Rewards, recipes and mail refer to items by type and class ID.
-bool isKnown(int lootedType, std::uint32_t classId) {
+bool isInTables(int lootedType, std::uint32_t classId) {
     switch (lootedType) {
         case HERO:
         case SOUL:
@@ -70,88 +70,105 @@ bool hasPicture(const char* kind, std::uint32_t avatarId) {
                                             "/s.pvr.ccz");
 }
 
-template <class Root>
-Root shipped(const std::string& name) {
-    Root root;
-    EXPECT_TRUE(utility::IoKit::loadProtobuf(utility::IoKit::makeLocalizedFileName("%s/information/" + name), root));
-    return root;
+/// Loads one of the tables in the game's package.
+template <class Table>
+Table loadShippedTable(const std::string& name) {
+    Table table;
+    EXPECT_TRUE(utility::IoKit::loadProtobuf(utility::IoKit::makeLocalizedFileName("%s/information/" + name), table));
+    return table;
 }
 
-TEST_F(Tables, ShippedTablesHaveValidReferences) {
-    const MiscConfig& configuration = *MiscConfig::instance();
-    const std::uint32_t levels = configuration.maxHeroLevel();
-    ASSERT_GT(levels, 0u);
-    for (const std::uint32_t number :
-         {configuration.maxPlayerLevel(), configuration.maxHeroSurmountLevel(), configuration.maxEquipmentLevel(),
-          configuration.valueForEnergyRecovery(), configuration.valueForMoraleRecovery()})
-        EXPECT_GT(number, 0u);
-
-    const auto heroes = shipped<schema::Hero_All>("hero/all_heroes.bin");
-    for (const auto& hero : heroes.heroes()) {
+void expectValidHeroes() {
+    const auto heroTable = loadShippedTable<schema::Hero_All>("hero/all_heroes.bin");
+    for (const auto& hero : heroTable.heroes()) {
         SCOPED_TRACE(hero.name());
         EXPECT_TRUE(hasPicture("hero", hero.avatar_class_id()));
-        EXPECT_TRUE(isKnown(SKILL, hero.talent_skill_class_id()));
-        for (const std::uint32_t bond : hero.affection_id()) {
-            const auto information = HeroAffections::instance()->informationForClassId(bond);
+        EXPECT_TRUE(isInTables(SKILL, hero.talent_skill_class_id()));
+        for (const std::uint32_t affectionId : hero.affection_id()) {
+            const auto information = HeroAffections::instance()->informationForClassId(affectionId);
             EXPECT_TRUE(HeroAffections::instance()->affectionForHeroClassId(information, hero.hero_class_id()));
         }
         const auto* const growth =
             HeroUpgradeInfoManager::instance()->informationForQualityDetail(hero.quality_detail());
         ASSERT_TRUE(growth);
-        EXPECT_GE(growth->upgrade_size(), int(levels));
+        EXPECT_GE(growth->upgrade_size(), int(MiscConfig::instance()->maxHeroLevel()));
         EXPECT_TRUE(SurmountInfoManager::instance()->informationForQuality(hero.quality()));
         EXPECT_GT(SoulStarConsumptionInfoManager::instance()->pointForHero(hero.quality()), 0u);
         EXPECT_GT(hero.fragment_count(), 0u);
     }
-    const auto equipment = shipped<schema::Equipment_All>("equipment/all_equipments.bin");
-    for (const auto& piece : equipment.equipments()) {
-        SCOPED_TRACE(piece.name());
-        EXPECT_TRUE(hasPicture("equipment", piece.avatar_class_id()));
+}
+
+void expectValidEquipment() {
+    const auto equipmentTable = loadShippedTable<schema::Equipment_All>("equipment/all_equipments.bin");
+    for (const auto& equipment : equipmentTable.equipments()) {
+        SCOPED_TRACE(equipment.name());
+        EXPECT_TRUE(hasPicture("equipment", equipment.avatar_class_id()));
         EXPECT_TRUE(EnhanceConsumptionInfoManager::instance()->consumptionPtrForQuality(
-            piece.quality(), configuration.maxEquipmentLevel() - 1));
-        for (std::uint32_t star = 1; star <= 3 && piece.quality() > B; ++star)
-            EXPECT_TRUE(RefineInfoManager::instance()->informationForQuality(piece.quality(), piece.specific(), star));
-        if (piece.suit_class_id() == 0) continue;
-        const auto others = EquipmentInfoManager::suitPartsForInformation(piece);
-        EXPECT_TRUE(others.first && others.second);
+            equipment.quality(), MiscConfig::instance()->maxEquipmentLevel() - 1));
+        for (std::uint32_t star = 1; star <= 3 && equipment.quality() > B; ++star)
+            EXPECT_TRUE(
+                RefineInfoManager::instance()->informationForQuality(equipment.quality(), equipment.specific(), star));
+        if (equipment.suit_class_id() == 0) continue;
+        const auto otherSuitParts = EquipmentInfoManager::suitPartsForInformation(equipment);
+        EXPECT_TRUE(otherSuitParts.first && otherSuitParts.second);
     }
-    for (const auto& suit : equipment.suits()) EXPECT_TRUE(isKnown(SKILL, suit.skill_class_no())) << suit.name();
-    const auto skills = shipped<schema::Skill_All>("skill/all_skills.bin");
-    for (const auto& skill : skills.skills()) {
+    for (const auto& suit : equipmentTable.suits())
+        EXPECT_TRUE(isInTables(SKILL, suit.skill_class_no())) << suit.name();
+}
+
+void expectValidSkillsAndItems() {
+    const auto skillTable = loadShippedTable<schema::Skill_All>("skill/all_skills.bin");
+    for (const auto& skill : skillTable.skills()) {
         SCOPED_TRACE(skill.name());
         EXPECT_TRUE(hasPicture("skill", skill.avatar_class_id()));
         EXPECT_TRUE(skill.effect_desc_template().empty() || skill.effect_desc_template().find('$') != std::string::npos)
             << "the effect description has no placeholder for the skill's values";
     }
-    const auto items = shipped<schema::Item_All>("item/all_items.bin");
-    for (const auto& item : items.items()) {
+    const auto itemTable = loadShippedTable<schema::Item_All>("item/all_items.bin");
+    for (const auto& item : itemTable.items()) {
         SCOPED_TRACE(item.name());
         EXPECT_TRUE(hasPicture("item", item.avatar_class_id()));
-        for (const auto& reward : item.rewards()) EXPECT_TRUE(isKnown(reward.looted_type(), reward.item_class_id()));
+        for (const auto& reward : item.rewards()) EXPECT_TRUE(isInTables(reward.looted_type(), reward.item_class_id()));
     }
-    const auto shop = shipped<shop_data::ShopItem_All>("item/shop_items.bin");
-    for (const auto& item : shop.items()) {
+}
+
+void expectValidShopItems() {
+    const auto shopTable = loadShippedTable<shop_data::ShopItem_All>("item/shop_items.bin");
+    for (const auto& item : shopTable.items()) {
         SCOPED_TRACE(item.item_name());
-        const auto sold = ItemInfoManager::instance()->informationForClassId(item.item_class_id());
-        ASSERT_TRUE(sold);
+        const auto soldItem = ItemInfoManager::instance()->informationForClassId(item.item_class_id());
+        ASSERT_TRUE(soldItem);
         EXPECT_TRUE(hasPicture("item", item.avatar_class_id()));
         // The shop's description of this pack differs: it adds that each player can buy only one.
         constexpr unsigned kStarterPack = 17045;
-        EXPECT_TRUE(item.item_description() == sold->description() || item.item_class_id() == kStarterPack);
+        EXPECT_TRUE(item.item_description() == soldItem->description() || item.item_class_id() == kStarterPack);
     }
-    const auto redeemable = shipped<shop_data::RedeemItem_All>("item/redeem_items.bin");
-    for (const auto& entry : redeemable.items())
-        EXPECT_TRUE(isKnown(entry.has_item_type() ? entry.item_type() : ITEM, entry.item_class_id())) << entry.title();
+    const auto redeemItems = loadShippedTable<shop_data::RedeemItem_All>("item/redeem_items.bin");
+    for (const auto& entry : redeemItems.items())
+        EXPECT_TRUE(isInTables(entry.has_item_type() ? entry.item_type() : ITEM, entry.item_class_id()))
+            << entry.title();
+}
+
+TEST_F(Tables, ShippedTablesHaveValidReferences) {
+    const MiscConfig& configuration = *MiscConfig::instance();
+    for (const std::uint32_t value : {configuration.maxHeroLevel(), configuration.maxPlayerLevel(),
+                                      configuration.maxHeroSurmountLevel(), configuration.maxEquipmentLevel(),
+                                      configuration.valueForEnergyRecovery(), configuration.valueForMoraleRecovery()})
+        ASSERT_GT(value, 0u);
+    expectValidHeroes();
+    expectValidEquipment();
+    expectValidSkillsAndItems();
+    expectValidShopItems();
     for (const auto& monster : MonsterInfoManager::instance()->message().monsters())
         for (const std::uint32_t skill : {monster.first_skill_class_id(), monster.second_skill_class_id()})
-            EXPECT_TRUE(skill == 0 || isKnown(SKILL, skill)) << monster.name();
+            EXPECT_TRUE(skill == 0 || isInTables(SKILL, skill)) << monster.name();
 }
 
 TEST_F(Tables, ShippedCampaignIsComplete) {
     const auto campaign = CampaignInfoManager::instance()->informationForClassId(20001);
     ASSERT_TRUE(campaign);
     EXPECT_EQ(campaign->chapters().size(), 3u);
-    const auto areKnownDialogues = [](const auto& ids) {
+    const auto areDialoguesInTable = [](const auto& ids) {
         return std::all_of(ids.begin(), ids.end(), [](std::uint32_t id) {
             return CampaignDialogues::instance()->informationForClassId(id) != nullptr;
         });
@@ -163,11 +180,11 @@ TEST_F(Tables, ShippedCampaignIsComplete) {
             const auto level = campaign->levelInformaitonForClassId(id);
             ASSERT_TRUE(level);
             for (const auto& reward : level->reward_stuff())
-                EXPECT_TRUE(isKnown(reward.looted_type(), reward.item_class_id()));
+                EXPECT_TRUE(isInTables(reward.looted_type(), reward.item_class_id()));
             for (const std::uint32_t monster : level->monster_class_id())
                 EXPECT_TRUE(monster == 0 || MonsterInfoManager::instance()->informationForClassId(monster));
-            EXPECT_TRUE(areKnownDialogues(level->dialogue_class_ids_before_fight()));
-            EXPECT_TRUE(areKnownDialogues(level->dialogue_class_ids_after_fight()));
+            EXPECT_TRUE(areDialoguesInTable(level->dialogue_class_ids_before_fight()));
+            EXPECT_TRUE(areDialoguesInTable(level->dialogue_class_ids_after_fight()));
         }
     }
 }
@@ -175,7 +192,7 @@ TEST_F(Tables, ShippedCampaignIsComplete) {
 TEST_F(Tables, ShippedTablesContainEntriesUsedByCode) {
     for (const std::uint32_t item : {17001, 17002, 17003, 17004, 17005, 17006, 17007, 17008, 17009, 17010, 17011,
                                      17012, 17013, 17014, 17015, 17016, 17017, 17042, 17071, 17074, 17128, 17129})
-        EXPECT_TRUE(isKnown(ITEM, item)) << item;
+        EXPECT_TRUE(isInTables(ITEM, item)) << item;
     EXPECT_EQ(SoulStarConsumptionInfoManager::instance()->message().consumptions().consumptions_size(), 151);
     for (int type = HEALTH; type <= INTELLIGENCE; ++type) {
         const auto* const star = SoulStarInfoManager::instance()->informationForStatusType(StatusType(type));
@@ -204,23 +221,23 @@ TEST_F(Tables, DamagedTableIsEmptyUntilReplaced) {
     EXPECT_FALSE(SkillInfoManager::instance()->informationForClassId(1));
     engine::clearSystemLog();
     EXPECT_FALSE(SkillInfoManager::instance()->informationForClassId(1));
-    EXPECT_TRUE(logged("can't find information for id:1"));
+    EXPECT_TRUE(isLogged("can't find information for id:1"));
     EXPECT_EQ(engine::systemLogLines().size(), 1u) << "a damaged sorted table must not be loaded again";
 }
 
 TEST_F(Tables, EntriesStayValidAfterTableRelease) {
     putTable<schema::Hero_All>("information/hero/all_heroes.bin",
                                "heroes { hero_class_id: 9 name: 'nine' } heroes { hero_class_id: 3 name: 'three' }");
-    const auto three = HeroInfoManager::instance()->informationForClassId(3);
-    const auto* const redeem = RedeemItems::instance();
+    const auto oldRow = HeroInfoManager::instance()->informationForClassId(3);
+    const auto* const redeemTable = RedeemItems::instance();
     releaseAllInfo();
     releaseAllInfo();
     putTable<schema::Hero_All>("information/hero/all_heroes.bin", "heroes { hero_class_id: 3 name: 'new' }");
-    EXPECT_EQ(three->name(), "three");
+    EXPECT_EQ(oldRow->name(), "three");
     EXPECT_EQ(HeroInfoManager::instance()->informationForClassId(3)->name(), "new");
     for (const std::uint32_t id : {0u, 9u, UINT32_MAX})
         EXPECT_FALSE(HeroInfoManager::instance()->informationForClassId(id)) << id;
-    EXPECT_EQ(RedeemItems::instance(), redeem);
+    EXPECT_EQ(RedeemItems::instance(), redeemTable);
 }
 
 TEST_F(Tables, FindsLevelsThatDropItem) {
@@ -237,10 +254,10 @@ TEST_F(Tables, FindsLevelsThatDropItem) {
     EXPECT_EQ(campaign->name(), "first");
     EXPECT_EQ(campaign->indexForChapterClassId(20), 0);
     EXPECT_EQ(campaign->indexForChapterClassId(30), -1);
-    std::vector<std::uint32_t> places;
-    for (const auto& [chapter, level] : campaign->levelListForLoot(5)) places.push_back(level->level_class_id());
-    EXPECT_THAT(places, ElementsAre(8, 9));
-    EXPECT_TRUE(logged("can't find information for id:99"));
+    std::vector<std::uint32_t> levelClassIds;
+    for (const auto& [chapter, level] : campaign->levelListForLoot(5)) levelClassIds.push_back(level->level_class_id());
+    EXPECT_THAT(levelClassIds, ElementsAre(8, 9));
+    EXPECT_TRUE(isLogged("can't find information for id:99"));
 
     CampaignInfoManager::instance()->putCampaign(
         fromText<campaign_data::Campaign_Information>("campaign_class_id: 1 campaign_name: 'sent'"));
@@ -255,13 +272,13 @@ TEST_F(Tables, FindsBaseAttributeAndSuitOfEquipment) {
         equipments { equipment_class_id: 4 category: ARMOR suit_class_id: 0 }
         suits { suit_class_id: 1 weapon_class_id: 1 armor_class_id: 2 accessory_class_id: 3 })");
     const auto& table = *EquipmentInfoManager::instance();
-    const auto weapon = table.informationForClassId(1), ring = table.informationForClassId(3);
+    const auto weapon = table.informationForClassId(1), accessory = table.informationForClassId(3);
     EXPECT_EQ(EquipmentInfoManager::baseModifierForInformation(*weapon), ATTACK);
-    EXPECT_EQ(EquipmentInfoManager::baseModifierForInformation(*ring), INTELLIGENCE);
+    EXPECT_EQ(EquipmentInfoManager::baseModifierForInformation(*accessory), INTELLIGENCE);
     engine::clearSystemLog();
-    const auto parts = EquipmentInfoManager::suitPartsForInformation(*ring);
-    EXPECT_EQ(parts.first, weapon);
-    EXPECT_FALSE(parts.second);
+    const auto suitParts = EquipmentInfoManager::suitPartsForInformation(*accessory);
+    EXPECT_EQ(suitParts.first, weapon);
+    EXPECT_FALSE(suitParts.second);
     EXPECT_EQ(engine::systemLogLines().size(), 1u);
     EXPECT_FALSE(EquipmentInfoManager::suitPartsForInformation(*table.informationForClassId(4)).first);
     EXPECT_EQ(engine::systemLogLines().size(), 1u);
@@ -279,7 +296,7 @@ TEST_F(Tables, ConfigurationKeysAreCaseInsensitive) {
     for (int i = 0; i < 2; ++i) {
         engine::clearSystemLog();
         EXPECT_EQ(configuration.maxPlayerLevel(), 0u);
-        EXPECT_TRUE(logged("Cant cast value from string 70x"));
+        EXPECT_TRUE(isLogged("Cant cast value from string 70x"));
     }
     EXPECT_FALSE(configuration.globalConfigBooleanValueForKey("a"));
     EXPECT_TRUE(configuration.globalConfigBooleanValueForKey("b"));
@@ -310,15 +327,15 @@ TEST_F(Tables, PricesIncreaseWithDailyUsage) {
     auto& player = qorv::user_data::PlayerData::instance();
     const struct {
         const char* status;
-        std::uint32_t energyPrice, gold, heroLevel;
+        std::uint32_t expectedEnergyPrice, expectedCoins, expectedMaxHeroLevel;
     } cases[] = {{"level: 1", 10, 50, 3},
                  {"level: 20 holy_water_consumed_times: 5 gold_exchange_times: 1", 20, 60, 50},
                  {"holy_water_consumed_times: 12 gold_exchange_times: 8", 20, 60, 50}};
-    for (const auto& [status, energyPrice, gold, heroLevel] : cases) {
+    for (const auto& [status, expectedEnergyPrice, expectedCoins, expectedMaxHeroLevel] : cases) {
         player.updateWithStatus(fromText<schema::Player_Status>(status));
-        EXPECT_EQ(MiscConfig::instance()->diamondForEnergyRecovery(), energyPrice) << status;
-        EXPECT_EQ(MiscConfig::instance()->goldExchangeRate().second, gold) << status;
-        EXPECT_EQ(MiscConfig::instance()->availableMaxHeroLevel(), heroLevel) << status;
+        EXPECT_EQ(MiscConfig::instance()->diamondForEnergyRecovery(), expectedEnergyPrice) << status;
+        EXPECT_EQ(MiscConfig::instance()->goldExchangeRate().second, expectedCoins) << status;
+        EXPECT_EQ(MiscConfig::instance()->availableMaxHeroLevel(), expectedMaxHeroLevel) << status;
     }
     const MiscConfig& configuration = *MiscConfig::instance();
     EXPECT_EQ(configuration.diamondForMoraleRecovery(), 0u) << "the item that restores morale is sold for coins";

@@ -14,7 +14,7 @@
 class Device : public testing::Test {
 protected:
     Device() {
-        root_ = support::makeFolder("device");
+        root_ = support::createTemporaryFolder("device");
         std::filesystem::create_directory(root_ / "package");
         std::filesystem::create_directory(root_ / "own");
         engine::Files::instance().setPackageRoot(root_ / "package");
@@ -23,7 +23,7 @@ protected:
     ~Device() override { std::filesystem::remove_all(root_); }
 
     std::string path(const std::string& name) const { return root_ / name; }
-    void write(const std::string& name, const std::string& text) const {
+    void writeFile(const std::string& name, const std::string& text) const {
         std::filesystem::create_directories((root_ / name).parent_path());
         std::ofstream(root_ / name, std::ios::binary) << text;
     }
@@ -31,7 +31,7 @@ protected:
     /// Runs `function` in a child process to simulate an earlier run of the application. The test's own process can't
     /// do this, because singletons read their files only once in each process.
     template <class Function>
-    static void inEarlierRun(Function function) {
+    static void runInEarlierProcess(Function function) {
         const pid_t child = fork();
         if (child == 0) {
             function();

@@ -7,12 +7,12 @@ class FilesTest : public Device {};
 TEST_F(FilesTest, FirstMatchingSearchPathWinsWithoutCaching) {
     Files& files = Files::instance();
     files.setSearchPaths({path("own/DLC"), "DLC/"});
-    write("package/DLC/a.txt", "packaged");
-    write("package/b.txt", "at the root");
+    writeFile("package/DLC/a.txt", "packaged");
+    writeFile("package/b.txt", "at the root");
     EXPECT_EQ(files.read("a.txt"), "packaged");
     EXPECT_EQ(files.read("b.txt"), "at the root");
 
-    write("own/DLC/a.txt", "downloaded");
+    writeFile("own/DLC/a.txt", "downloaded");
     EXPECT_EQ(files.read("a.txt"), "downloaded");
     EXPECT_EQ(files.fullPath("a.txt"), path("own/DLC/a.txt"));
     std::filesystem::remove(path("own/DLC/a.txt"));
@@ -20,27 +20,27 @@ TEST_F(FilesTest, FirstMatchingSearchPathWinsWithoutCaching) {
 }
 
 TEST_F(FilesTest, DistinguishesMissingFromEmptyFiles) {
-    write("package/empty", "");
+    writeFile("package/empty", "");
     EXPECT_EQ(Files::instance().read("empty"), "");
     EXPECT_TRUE(Files::instance().exists("empty"));
-    for (const char* missing : {"nothing", "", "/nowhere/at/all"}) {
-        EXPECT_EQ(Files::instance().read(missing), std::nullopt) << missing;
-        EXPECT_FALSE(Files::instance().exists(missing)) << missing;
+    for (const char* missingPath : {"nothing", "", "/nowhere/at/all"}) {
+        EXPECT_EQ(Files::instance().read(missingPath), std::nullopt) << missingPath;
+        EXPECT_FALSE(Files::instance().exists(missingPath)) << missingPath;
     }
     EXPECT_EQ(Files::instance().read(path("own")), std::nullopt) << "a folder can't be read as a file";
 }
 
 TEST_F(FilesTest, FullPathOfPackagedFileCanBeRead) {
-    write("package/DLC/a.txt", "packaged");
+    writeFile("package/DLC/a.txt", "packaged");
     Files::instance().setSearchPaths({"DLC/"});
-    const std::string full = Files::instance().fullPath("a.txt");
-    EXPECT_FALSE(std::filesystem::exists(full));
-    EXPECT_EQ(Files::instance().read(full), "packaged");
+    const std::string fullPath = Files::instance().fullPath("a.txt");
+    EXPECT_FALSE(std::filesystem::exists(fullPath));
+    EXPECT_EQ(Files::instance().read(fullPath), "packaged");
 }
 
 TEST_F(FilesTest, RejectsPathsOutsidePackage) {
-    write("own/secret", "secret");
-    write("package/DLC/a.txt", "");
+    writeFile("own/secret", "secret");
+    writeFile("package/DLC/a.txt", "");
     Files::instance().setSearchPaths({"DLC/", path("own/DLC")});
     std::filesystem::create_directory(path("own/DLC"));
     for (const std::string& name : {std::string("../own/secret"), std::string("../secret"),
@@ -50,9 +50,9 @@ TEST_F(FilesTest, RejectsPathsOutsidePackage) {
 }
 
 TEST_F(FilesTest, ListsPackagedFilesBelowFolder) {
-    write("package/DLC/zh/b", "");
-    write("package/DLC/a", "");
-    write("package/other", "");
+    writeFile("package/DLC/zh/b", "");
+    writeFile("package/DLC/a", "");
+    writeFile("package/other", "");
     EXPECT_EQ(Files::instance().packagedFiles("DLC/"), (std::vector<std::string>{"a", "zh/b"}));
 }
 

@@ -4,7 +4,7 @@
 #include "analytics/Analytics.h"
 #include "analytics/Record.h"
 #include "channel/Channel.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "engine/Director.h"
 
 using namespace anysdk::framework;
@@ -20,35 +20,35 @@ struct Client : ActionListener, PayResultListener {
     }
     ~Client() { AgentManager::getInstance()->unloadAllPlugins(); }
     void onActionResult(UserPlugin*, int code, const std::string& message) override {
-        told.push_back(std::to_string(code) + message);
+        results.push_back(std::to_string(code) + message);
     }
     void onPayResult(int code, const std::string&, const Texts& info) override {
-        told.push_back("paid " + std::to_string(code) + " " + info.at("Product_Id"));
+        results.push_back("paid " + std::to_string(code) + " " + info.at("Product_Id"));
     }
-    std::vector<std::string> told;
+    std::vector<std::string> results;
 };
 
 }  // namespace
 
 TEST(ChannelSdk, ReportsScriptedResultsInNextFrame) {
     Client client;
-    UserPlugin* const user = AgentManager::getInstance()->userPlugin();
-    user->login();
-    EXPECT_TRUE(client.told.empty());
+    UserPlugin* const userPlugin = AgentManager::getInstance()->userPlugin();
+    userPlugin->login();
+    EXPECT_TRUE(client.results.empty());
     engine::Director::instance().step(0);
-    EXPECT_THAT(client.told, ElementsAre("2"));
+    EXPECT_THAT(client.results, ElementsAre("2"));
 
-    channel::script().answers["login"] = {5, " refused"};
-    channel::script().answers.erase("accountSwitch");
-    user->login();
-    user->callFuncWithParam("accountSwitch");  // receives no response, because the script doesn't define one
-    user->callFuncWithParam("exit");           // ignored, because this channel doesn't support it
+    channel::simulation().responses["login"] = {5, " refused"};
+    channel::simulation().responses.erase("accountSwitch");
+    userPlugin->login();
+    userPlugin->callFuncWithParam("accountSwitch");  // receives no response, because the script doesn't define one
+    userPlugin->callFuncWithParam("exit");           // ignored, because this channel doesn't support it
     AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct({{"Product_Id", "17"}});
     engine::Director::instance().step(0);
-    EXPECT_THAT(client.told, ElementsAre("2", "5 refused", "paid 0 17"));
-    EXPECT_THAT(channel::script().calls, ElementsAre("login", "login", "accountSwitch", "pay"));
-    channel::tellAction(15);
-    EXPECT_EQ(client.told.back(), "15");
+    EXPECT_THAT(client.results, ElementsAre("2", "5 refused", "paid 0 17"));
+    EXPECT_THAT(channel::simulation().calls, ElementsAre("login", "login", "accountSwitch", "pay"));
+    channel::reportActionResult(15);
+    EXPECT_EQ(client.results.back(), "15");
 }
 
 TEST(ChannelSdk, UnloadedPluginReportsNothing) {
@@ -57,7 +57,7 @@ TEST(ChannelSdk, UnloadedPluginReportsNothing) {
         AgentManager::getInstance()->userPlugin()->login();
     }
     engine::Director::instance().step(0);
-    channel::tellAction(1);
+    channel::reportActionResult(1);
     EXPECT_EQ(AgentManager::getInstance()->userPlugin(), nullptr);
 }
 

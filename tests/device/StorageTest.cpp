@@ -17,7 +17,7 @@ protected:
 };
 
 TEST_F(StorageTest, ValuesPersistAcrossRestarts) {
-    inEarlierRun(storeThreeValues);
+    runInEarlierProcess(storeThreeValues);
     const KeyValueStore& store = KeyValueStore::instance();
     EXPECT_EQ(store.text("a name"), "战士: 1:2\n");
     EXPECT_EQ(store.integer("b number"), -7);
@@ -30,16 +30,17 @@ TEST_F(StorageTest, ValuesPersistAcrossRestarts) {
 }
 
 TEST_F(StorageTest, FlushBeforeFirstReadKeepsStoredValues) {
-    inEarlierRun(storeThreeValues);
-    inEarlierRun([] { EXPECT_TRUE(KeyValueStore::instance().flush()); });
+    runInEarlierProcess(storeThreeValues);
+    runInEarlierProcess([] { EXPECT_TRUE(KeyValueStore::instance().flush()); });
     EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
 }
 
 TEST_F(StorageTest, RecoversReadableValuesFromDamagedFile) {
-    inEarlierRun(storeThreeValues);
+    runInEarlierProcess(storeThreeValues);
     const std::string file = path("own/settings.kv");
-    const auto whole = *engine::Files::instance().read(file);
-    write("own/settings.kv", whole.substr(0, whole.find("c flag") + 6));  // the file now ends right after a key
+    const auto fileContent = *engine::Files::instance().read(file);
+    writeFile("own/settings.kv",
+              fileContent.substr(0, fileContent.find("c flag") + 6));  // the file now ends right after a key
     EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
     EXPECT_FALSE(KeyValueStore::instance().has("c flag"));
     EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
@@ -47,7 +48,7 @@ TEST_F(StorageTest, RecoversReadableValuesFromDamagedFile) {
 }
 
 TEST_F(StorageTest, DeviceSecretIsRandomPersistentAndPrivate) {
-    inEarlierRun([] { EXPECT_EQ(engine::deviceSecret().size(), 32u); });
+    runInEarlierProcess([] { EXPECT_EQ(engine::deviceSecret().size(), 32u); });
     const std::string secret = engine::deviceSecret();
     ASSERT_EQ(secret.size(), 32u);
     EXPECT_EQ(engine::Files::instance().read(path("own/.secret")), secret);

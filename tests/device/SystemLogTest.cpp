@@ -10,13 +10,14 @@ using testing::ElementsAre;
 TEST(SystemLog, ThreadsWriteCompleteLinesInOrder) {
     clearSystemLog();
     std::vector<std::thread> threads;
-    for (int t = 0; t < 4; ++t)
-        threads.emplace_back([t] {
+    for (int threadIndex = 0; threadIndex < 4; ++threadIndex)
+        threads.emplace_back([threadIndex] {
             for (int i = 0; i < 100; ++i)
-                writeSystemLog(LogLevel::kInfo, "test", std::to_string(t) + ":" + std::to_string(i));
+                writeSystemLog(LogLevel::kInfo, "test", std::to_string(threadIndex) + ":" + std::to_string(i));
         });
     for (std::thread& thread : threads) thread.join();
-    int next[4] = {};
-    for (const std::string& line : systemLogLines()) EXPECT_EQ(line.substr(2), std::to_string(next[line[0] - '0']++));
-    EXPECT_THAT(next, ElementsAre(100, 100, 100, 100));
+    int nextMessage[4] = {};
+    for (const std::string& line : systemLogLines())
+        EXPECT_EQ(line.substr(2), std::to_string(nextMessage[line[0] - '0']++));
+    EXPECT_THAT(nextMessage, ElementsAre(100, 100, 100, 100));
 }

@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-Texture* plain(std::uint8_t r, std::uint8_t g, std::uint8_t b, int size = 40) {
+Texture* createPlainTexture(std::uint8_t r, std::uint8_t g, std::uint8_t b, int size = 40) {
     std::vector<std::uint8_t> pixels;
     for (int i = 0; i < size * size; ++i) pixels.insert(pixels.end(), {r, g, b, 255});
     return Texture::createFromPixels(size, size, pixels);
@@ -32,182 +32,183 @@ protected:
         if (!Graphics::start()) GTEST_SKIP() << "no graphics on this machine";
     }
     /// Draws another frame and returns the colour at this point on the screen.
-    static Color at(Point point) {
-        frames(1);
+    static Color colorAt(Point point) {
+        runFrames(1);
         const auto pixels = Graphics::pixels();
+        // A point consists of 2 x 2 pixels, and the first row of pixels is the top of the screen.
         const auto x = std::size_t(point.x * 2), y = std::size_t((320 - point.y) * 2);
-        const auto* const p = &pixels[(y * std::size_t(Graphics::width()) + x) * 4];
-        return {p[0], p[1], p[2]};
+        const auto* const pixel = &pixels[(y * std::size_t(Graphics::width()) + x) * 4];
+        return {pixel[0], pixel[1], pixel[2]};
     }
-    static void expectNear(Color seen, Color wanted) {
-        EXPECT_NEAR(seen.r, wanted.r, 3);
-        EXPECT_NEAR(seen.g, wanted.g, 3);
-        EXPECT_NEAR(seen.b, wanted.b, 3);
+    static void expectNear(Color actualColor, Color expectedColor) {
+        EXPECT_NEAR(actualColor.r, expectedColor.r, 3);
+        EXPECT_NEAR(actualColor.g, expectedColor.g, 3);
+        EXPECT_NEAR(actualColor.b, expectedColor.b, 3);
     }
     /// Adds a sprite of 20 x 20 points in this colour.
-    Sprite* square(Color color, Point place) {
-        return onStage(Sprite::create(plain(color.r, color.g, color.b)), place);
+    Sprite* addSquare(Color color, Point position) {
+        return addToScene(Sprite::create(createPlainTexture(color.r, color.g, color.b)), position);
     }
 };
 
 TEST_F(Rendering, CombinesNodeColourWithParentOpacity) {
-    const Ref<Sprite> red = square({255, 0, 0}, {100, 100});
-    expectNear(at({100, 100}), {255, 0, 0});
-    expectNear(at({112, 100}), {0, 0, 0});
-    Node* const parent = onStage(Node::create());
+    const Ref<Sprite> red = addSquare({255, 0, 0}, {100, 100});
+    expectNear(colorAt({100, 100}), {255, 0, 0});
+    expectNear(colorAt({112, 100}), {0, 0, 0});
+    Node* const parent = addToScene(Node::create());
     red->removeFromParent();
     parent->addChild(red.get());
     parent->setOpacity(128);
     parent->setColor({255, 255, 255});
-    expectNear(at({100, 100}), {128, 0, 0});
-    Sprite* const white = Sprite::create(plain(255, 255, 255));
+    expectNear(colorAt({100, 100}), {128, 0, 0});
+    Sprite* const white = Sprite::create(createPlainTexture(255, 255, 255));
     parent->addChild(white, -1);  // behind the red sprite
     white->setPosition({108, 100});
     white->setColor({0, 0, 255});
-    expectNear(at({115, 100}), {0, 0, 128});
-    expectNear(at({105, 100}), {128, 0, 64});
+    expectNear(colorAt({115, 100}), {0, 0, 128});
+    expectNear(colorAt({105, 100}), {128, 0, 64});
 }
 
 TEST_F(Rendering, ClipsToAllEnclosingScrollViews) {
-    const auto window = [](Node* inside, Point at, float size) {
+    const auto createScrollView = [](Node* child, Point position, float size) {
         Node* const content = Node::create();
         content->setContentSize({200, 200});
-        content->addChild(inside);
+        content->addChild(child);
         ScrollView* const view = ScrollView::create({size, size}, content);
-        view->setPosition(at);
+        view->setPosition(position);
         view->setAnchor({0, 0});
         return view;
     };
-    Sprite* const red = Sprite::create(plain(255, 0, 0, 400));
-    red->setPosition({100, 100});
+    Sprite* const picture = Sprite::create(createPlainTexture(255, 0, 0, 400));
+    picture->setPosition({100, 100});
     // The inner view is 50 points wide, but only its left 30 points are inside the outer view.
-    onStage(window(window(red, {70, 170}, 50), {}, 100), {200, 100});
-    const Color clear{0, 0, 0}, shown{255, 0, 0};
-    expectNear(at({275, 175}), shown);
-    expectNear(at({265, 175}), clear);
-    expectNear(at({275, 165}), clear);
-    expectNear(at({305, 175}), clear);
-    expectNear(at({275, 205}), clear);
+    ScrollView* const innerView = createScrollView(picture, {70, 170}, 50);
+    addToScene(createScrollView(innerView, {}, 100), {200, 100});
+    const Color black{0, 0, 0}, red{255, 0, 0};
+    expectNear(colorAt({275, 175}), red);
+    expectNear(colorAt({265, 175}), black);
+    expectNear(colorAt({275, 165}), black);
+    expectNear(colorAt({305, 175}), black);
+    expectNear(colorAt({275, 205}), black);
 }
 
 /// Returns a picture with a red left half, a blue right half, and a green strip along its lower edge.
-Texture* flag() {
+Texture* createFlagTexture() {
     std::vector<std::uint8_t> pixels;
     for (int y = 0; y < 40; ++y)
         for (int x = 0; x < 40; ++x) {
-            const bool edge = y >= 30, left = x < 20;
-            pixels.insert(pixels.end(), {std::uint8_t(!edge && left ? 255 : 0), std::uint8_t(edge ? 255 : 0),
-                                         std::uint8_t(!edge && !left ? 255 : 0), 255});
+            const bool isBottomStrip = y >= 30, isLeftHalf = x < 20;
+            const Color color = isBottomStrip ? Color{0, 255, 0} : isLeftHalf ? Color{255, 0, 0} : Color{0, 0, 255};
+            pixels.insert(pixels.end(), {color.r, color.g, color.b, 255});
         }
     return Texture::createFromPixels(40, 40, pixels);
 }
 
 TEST_F(Rendering, DrawsFlippedRotatedAndStretchedSprites) {
-    const Color red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, nothing{0, 0, 0};
-    Sprite* const sprite = onStage(Sprite::create(flag()), {100, 100});
-    expectNear(at({93, 104}), red);
-    expectNear(at({107, 104}), blue);
-    expectNear(at({100, 92}), green);
+    const Color red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, black{0, 0, 0};
+    Sprite* const sprite = addToScene(Sprite::create(createFlagTexture()), {100, 100});
+    expectNear(colorAt({93, 104}), red);
+    expectNear(colorAt({107, 104}), blue);
+    expectNear(colorAt({100, 92}), green);
     sprite->setFlippedX(true);
-    expectNear(at({93, 104}), blue);
+    expectNear(colorAt({93, 104}), blue);
     sprite->setFlippedY(true);
-    expectNear(at({100, 108}), green);
+    expectNear(colorAt({100, 108}), green);
     sprite->setFlippedX(false);
     sprite->setFlippedY(false);
     sprite->setRotation(90);  // clockwise, so the green strip is now on the left
-    expectNear(at({92, 100}), green);
-    expectNear(at({104, 107}), red);
+    expectNear(colorAt({92, 100}), green);
+    expectNear(colorAt({104, 107}), red);
 
-    NineSlice* const slice = onStage(NineSlice::create(SpriteFrame::create(flag())), {200, 100});
-    slice->setInsets(2, 2, 2, 5);
-    slice->setContentSize({100, 60});
-    expectNear(at({160, 73}), green);  // the green strip isn't stretched: it is still 5 points high
-    expectNear(at({160, 77}), red);
-    expectNear(at({249, 128}), blue);
+    NineSlice* const nineSlice = addToScene(NineSlice::create(SpriteFrame::create(createFlagTexture())), {200, 100});
+    nineSlice->setInsets(2, 2, 2, 5);
+    nineSlice->setContentSize({100, 60});
+    expectNear(colorAt({160, 73}), green);  // the green strip isn't stretched: it is still 5 points high
+    expectNear(colorAt({160, 77}), red);
+    expectNear(colorAt({249, 128}), blue);
 
-    ProgressBar* const bar = onStage(ProgressBar::create(Sprite::create(flag())), {300, 100});
+    ProgressBar* const bar = addToScene(ProgressBar::create(Sprite::create(createFlagTexture())), {300, 100});
     bar->setPercentage(75);
-    expectNear(at({304, 104}), blue);
-    expectNear(at({306, 104}), nothing);
+    expectNear(colorAt({304, 104}), blue);
+    expectNear(colorAt({306, 104}), black);
     bar->setMidpoint({1, 0.5f});
-    expectNear(at({306, 104}), blue);
-    expectNear(at({294, 104}), nothing);
+    expectNear(colorAt({306, 104}), blue);
+    expectNear(colorAt({294, 104}), black);
     bar->sprite()->setFlippedX(true);
-    expectNear(at({306, 104}), red);
+    expectNear(colorAt({306, 104}), red);
 }
 
 /// Text is aligned to whole screen pixels. Otherwise, it would look blurred during slow scrolling.
 TEST_F(Rendering, AlignsTextToScreenPixels) {
-    TextLabel* const label = onStage(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
-    frames(1);
-    const auto sharp = Graphics::pixels();
+    TextLabel* const label = addToScene(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
+    runFrames(1);
+    const auto alignedPixels = Graphics::pixels();
     label->setPosition({100.1f, 99.9f});
-    frames(1);
-    EXPECT_EQ(Graphics::pixels(), sharp);
+    runFrames(1);
+    EXPECT_EQ(Graphics::pixels(), alignedPixels);
 }
 
 TEST_F(Rendering, ScaledTextHasNoDarkEdges) {
-    square({255, 255, 255}, {240, 160})->setScale(30);
+    addSquare({255, 255, 255}, {240, 160})->setScale(30);
     for (const float scale : {0.4f, 1.5f, 3.0f}) {
-        TextLabel* const label = onStage(TextLabel::create("白字 White", "", 14), {240, 160});
+        TextLabel* const label = addToScene(TextLabel::create("白字 White", "", 14), {240, 160});
         label->setScale(scale);
-        frames(1);
+        runFrames(1);
         EXPECT_THAT(Graphics::pixels(), testing::Each(testing::Ge(254))) << scale;
         label->setColor({0, 0, 0});
-        frames(1);
+        runFrames(1);
         EXPECT_THAT(Graphics::pixels(), testing::Contains(testing::Lt(60))) << "the label must be visible";
         label->removeFromParent();
     }
 }
 
 TEST_F(Rendering, RestoresPictureAfterContextLoss) {
-    square({0, 200, 0}, {100, 100});
-    auto* const label = onStage(TextLabel::create("■■■", "", 40), {240, 200});
-    (void)label;
-    const Color text = at({240, 200});
+    addSquare({0, 200, 0}, {100, 100});
+    addToScene(TextLabel::create("■■■", "", 40), {240, 200});
+    const Color textColor = colorAt({240, 200});
     Graphics::loseContext();
-    frames(2);  // without a graphics context, nothing is drawn
+    runFrames(2);  // without a graphics context, nothing is drawn
     Graphics::restore();
-    expectNear(at({100, 100}), {0, 200, 0});
-    EXPECT_EQ(at({240, 200}), text);
-    EXPECT_NE(text, (Color{0, 0, 0}));
+    expectNear(colorAt({100, 100}), {0, 200, 0});
+    EXPECT_EQ(colorAt({240, 200}), textColor);
+    EXPECT_NE(textColor, (Color{0, 0, 0}));
 }
 
 TEST_F(Rendering, AppliesShadersAndIgnoresBrokenOnes) {
-    Sprite* const red = square({255, 0, 0}, {100, 100});
-    red->effects().shader = Shader::create("", R"(
+    Sprite* const sprite = addSquare({255, 0, 0}, {100, 100});
+    sprite->mutableRenderState().shader = Shader::create("", R"(
         precision mediump float;
         uniform sampler2D u_texture;
         varying vec2 v_texCoord;
         void main() { gl_FragColor = texture2D(u_texture, v_texCoord).grba; })");
-    const Color turned = at({100, 100});
-    if (red->effects().shader->works()) expectNear(turned, {0, 255, 0});
-    TextLabel* const text = onStage(TextLabel::create("■■■", "", 40), {240, 200});
-    const Color plainly = at({240, 200});
-    text->effects().shader = red->effects().shader;
-    expectNear(at({240, 200}), plainly);
+    const Color shadedColor = colorAt({100, 100});
+    if (sprite->mutableRenderState().shader->isUsable()) expectNear(shadedColor, {0, 255, 0});
+    TextLabel* const label = addToScene(TextLabel::create("■■■", "", 40), {240, 200});
+    const Color textColor = colorAt({240, 200});
+    label->mutableRenderState().shader = sprite->mutableRenderState().shader;
+    expectNear(colorAt({240, 200}), textColor);
     clearSystemLog();
-    red->effects().shader = Shader::create("", "no program at all");
-    expectNear(at({100, 100}), {255, 0, 0});
-    EXPECT_FALSE(red->effects().shader->works());
+    sprite->mutableRenderState().shader = Shader::create("", "no program at all");
+    expectNear(colorAt({100, 100}), {255, 0, 0});
+    EXPECT_FALSE(sprite->mutableRenderState().shader->isUsable());
     EXPECT_FALSE(systemLogLines().empty());
 }
 
 /// Draws a half-transparent snapshot through a mask. The mask must already be applied in the first frame, although its
 /// texture hasn't been used before.
 TEST_F(Rendering, AppliesMaskFromFirstFrame) {
-    square({255, 255, 255}, {100, 100})->setScale(3);
-    Sprite* const soft = Sprite::create(plain(255, 0, 0));
-    soft->setPosition({10, 10});
-    soft->setOpacity(128);
+    addSquare({255, 255, 255}, {100, 100})->setScale(3);
+    Sprite* const translucentRed = Sprite::create(createPlainTexture(255, 0, 0));
+    translucentRed->setPosition({10, 10});
+    translucentRed->setOpacity(128);
     auto* const snapshot = RenderTexture::create(20, 20);
     snapshot->clear({}, 0);
-    snapshot->paint(soft);
-    Sprite* const masked = onStage(Sprite::create(snapshot->texture()), {100, 100});
-    expectNear(at({100, 100}), {255, 127, 127});
+    snapshot->paint(translucentRed);
+    Sprite* const masked = addToScene(Sprite::create(snapshot->texture()), {100, 100});
+    expectNear(colorAt({100, 100}), {255, 127, 127});
 
-    masked->effects().textures["u_mask"] = flag();
-    masked->effects().shader = Shader::create("", R"(
+    masked->mutableRenderState().textures["u_mask"] = createFlagTexture();
+    masked->mutableRenderState().shader = Shader::create("", R"(
         precision mediump float;
         uniform sampler2D u_texture;
         uniform sampler2D u_mask;
@@ -216,37 +217,37 @@ TEST_F(Rendering, AppliesMaskFromFirstFrame) {
             vec4 picture = texture2D(u_texture, v_texCoord);
             gl_FragColor = vec4(picture.rgb / picture.a, picture.a * texture2D(u_mask, v_texCoord).r);
         })");
-    expectNear(at({93, 104}), {255, 127, 127});
-    expectNear(at({107, 104}), {255, 255, 255});
+    expectNear(colorAt({93, 104}), {255, 127, 127});
+    expectNear(colorAt({107, 104}), {255, 255, 255});
 }
 
 TEST_F(Rendering, CutsHoleIntoRenderTexture) {
-    square({255, 255, 255}, {240, 160})->setScale(30);
-    auto* const darkness = onStage(RenderTexture::create(480, 320), {240, 160});
-    Sprite* const hole = Sprite::create(plain(255, 255, 255));
+    addSquare({255, 255, 255}, {240, 160})->setScale(30);
+    auto* const darkness = addToScene(RenderTexture::create(480, 320), {240, 160});
+    Sprite* const hole = Sprite::create(createPlainTexture(255, 255, 255));
     hole->setPosition({100, 100});
-    hole->effects().blend = {BlendFactor::kZero, BlendFactor::kOneMinusSourceAlpha};
-    hole->effects().writesColor = false;
+    hole->mutableRenderState().blend = {BlendFactor::kZero, BlendFactor::kOneMinusSourceAlpha};
+    hole->mutableRenderState().writesColor = false;
     darkness->clear({0, 0, 0}, 0.5f);
     darkness->paint(hole);
-    expectNear(at({100, 100}), {255, 255, 255});
-    expectNear(at({130, 100}), {127, 127, 127});
+    expectNear(colorAt({100, 100}), {255, 255, 255});
+    expectNear(colorAt({130, 100}), {127, 127, 127});
 }
 
 TEST_F(Rendering, PreparedTexturesNeedNoFileAccess) {
-    const auto folder = support::makeFolder("pictures");
+    const auto folder = support::createTemporaryFolder("pictures");
     Files::instance().setPackageRoot(folder);
     std::ofstream(folder / "red.png") << encodePng(
         {2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255}});
     const Ref<SpriteFrame> red = TextureCache::instance().frame("red.png");
-    TextureCache::instance().prepare();
+    TextureCache::instance().uploadUsedTextures();
     std::filesystem::remove_all(folder);  // the picture must not be read from its file again
-    onStage(Sprite::create(red.get()), {100, 100})->setScale(20);
-    expectNear(at({100, 100}), {255, 0, 0});
+    addToScene(Sprite::create(red.get()), {100, 100})->setScale(20);
+    expectNear(colorAt({100, 100}), {255, 0, 0});
 }
 
 TEST_F(Rendering, DrawsParticlesAtTheirPositions) {
-    Particles* const sparks = onStage(Particles::create(), {100, 100});
+    Particles* const sparks = addToScene(Particles::create(), {100, 100});
     for (const auto& [name, value] : {std::pair("direction", "-90"),
                                       {"spread", "0"},
                                       {"speed", "100"},
@@ -256,19 +257,19 @@ TEST_F(Rendering, DrawsParticlesAtTheirPositions) {
         ASSERT_TRUE(sparks->setLayoutProperty(name, LayoutValue(value)));
     sparks->stop();
     sparks->burst();
-    frames(60);
-    EXPECT_GT(at({100, 10}).r, 200);
-    EXPECT_EQ(at({100, 110}), (Color{0, 0, 0}));
-    EXPECT_EQ(at({170, 100}), (Color{0, 0, 0}));
+    runFrames(60);
+    EXPECT_GT(colorAt({100, 10}).r, 200);
+    EXPECT_EQ(colorAt({100, 110}), (Color{0, 0, 0}));
+    EXPECT_EQ(colorAt({170, 100}), (Color{0, 0, 0}));
 }
 
 TEST_F(Rendering, BatchesSpritesWithSameTexture) {
-    Texture* const shared = plain(9, 9, 9);
+    Texture* const shared = createPlainTexture(9, 9, 9);
     for (int i = 0; i < 500; ++i) {
-        Sprite* const sprite = onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});
-        if (i >= 250) sprite->effects().blend = kAdditive;
+        Sprite* const sprite = addToScene(Sprite::create(shared), {float(i % 480), float(i % 320)});
+        if (i >= 250) sprite->mutableRenderState().blend = kAdditive;
     }
-    frames(1);
+    runFrames(1);
     EXPECT_LE(Graphics::drawCalls(), 3);
 }
 

@@ -21,11 +21,11 @@ protected:
 };
 
 TEST_F(Text, FollowsChineseAndLatinLineBreakRules) {
-    const float sign = sizeOf("中").width, line = sizeOf("中").height;
+    const float characterWidth = sizeOf("中").width, lineHeight = sizeOf("中").height;
     const struct {
         const char* text;
-        float signs;  // number of Chinese characters that fit on a line
-        int lines;
+        float charactersPerLine;  // number of Chinese characters that fit on a line
+        int expectedLines;
     } cases[] = {
         {"", 2, 1},
         {"中文中文", 2, 2},
@@ -38,10 +38,10 @@ TEST_F(Text, FollowsChineseAndLatinLineBreakRules) {
         {"Donaudampfschiff", 2, 5},  // a word that is longer than a line
         {"中", 0.1f, 1},
     };
-    for (const auto& [text, signs, lines] : cases)
-        EXPECT_EQ(sizeOf(text, sign * signs).height, line * float(lines)) << text;
+    for (const auto& [text, charactersPerLine, expectedLines] : cases)
+        EXPECT_EQ(sizeOf(text, characterWidth * charactersPerLine).height, lineHeight * float(expectedLines)) << text;
     EXPECT_EQ(sizeOf("中文", 200).width, 200);
-    EXPECT_EQ(sizeOf("中文").width, sign * 2);
+    EXPECT_EQ(sizeOf("中文").width, characterWidth * 2);
 }
 
 TEST_F(Text, StopsAtNulAndSkipsControlCharacters) {
@@ -58,8 +58,8 @@ TEST_F(Text, ReportsMissingGlyphOnceAndDrawsBox) {
 }
 
 TEST_F(Text, BitmapDigitsHaveFixedWidthAndAdjustableSpacing) {
-    write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
-    write("package/digits.plist", "cells digits.png 40x30 0");  // the picture contains two rows of five digits
+    writeFile("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
+    writeFile("package/digits.plist", "cells digits.png 40x30 0");  // the picture contains two rows of five digits
     TextLabel* const label = TextLabel::create("123", "digits.plist", 0);
     EXPECT_EQ(label->contentSize(), (Size{60, 15}));
     label->setLetterSpacing(-5);
@@ -69,22 +69,22 @@ TEST_F(Text, BitmapDigitsHaveFixedWidthAndAdjustableSpacing) {
 }
 
 TEST_F(Text, NewLabelsUseUpdatedFonts) {
-    write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
-    write("package/digits.plist", "cells digits.png 20x30 0");
+    writeFile("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
+    writeFile("package/digits.plist", "cells digits.png 20x30 0");
     EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 10);
-    const Ref<TextLabel> old = TextLabel::create("中", "", 14);
-    const Size size = old->contentSize();
-    write("package/digits.plist", "cells digits.png 40x30 0");
+    const Ref<TextLabel> existingLabel = TextLabel::create("中", "", 14);
+    const Size characterSize = existingLabel->contentSize();
+    writeFile("package/digits.plist", "cells digits.png 40x30 0");
     Files::instance().invalidateContent();
     EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 20);
-    old->setText("中文");  // the existing label keeps its font
-    EXPECT_EQ(old->contentSize().width, size.width * 2);
+    existingLabel->setText("中文");  // the existing label keeps its font
+    EXPECT_EQ(existingLabel->contentSize().width, characterSize.width * 2);
 }
 
 TEST_F(Text, FallsBackToNextFontForMissingGlyphs) {
-    write("package/names.font",
-          "scalable nowhere.ttf /usr/share/fonts/truetype/wqy/wqy-microhei.ttc "
-          "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+    writeFile("package/names.font",
+              "scalable nowhere.ttf /usr/share/fonts/truetype/wqy/wqy-microhei.ttc "
+              "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
     clearSystemLog();
     EXPECT_TRUE(Font::load("names.font", 14)->glyph(U'😀').texture);
     EXPECT_THAT(systemLogLines(), testing::IsEmpty());
@@ -92,14 +92,14 @@ TEST_F(Text, FallsBackToNextFontForMissingGlyphs) {
 }
 
 TEST_F(Text, InvalidFontFallsBackToDefault) {
-    write("package/text.png", "no picture");
-    write("package/good.png", encodePng({8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 255)}));
-    write("package/damaged.ttf", "no font");
+    writeFile("package/text.png", "no picture");
+    writeFile("package/good.png", encodePng({8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 255)}));
+    writeFile("package/damaged.ttf", "no font");
     for (const std::string description : {"", "nonsense", "scalable", "scalable nowhere.ttf damaged.ttf", "cells",
                                           "cells text.png 10x10 0", "cells text.png 0x10 0", "cells text.png 10 0",
                                           "cells good.png 2000000000x2000000000 0", "cells good.png 9x5 0"}) {
         clearSystemLog();
-        write("package/broken.font", description);
+        writeFile("package/broken.font", description);
         EXPECT_FALSE(Font::load("broken.font", 12)) << description;
         EXPECT_THAT(systemLogLines(), testing::Contains("cannot read broken.font")) << description;
     }

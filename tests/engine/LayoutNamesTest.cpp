@@ -10,7 +10,7 @@
 #include "support/Folder.h"
 
 TEST(LayoutNames, TimelineFindsOwnNodeBeforeNestedOnes) {
-    const std::string folder = support::makeFolder("names");
+    const std::string folder = support::createTemporaryFolder("names");
     std::ofstream(folder + "/screen.layout") << R"(Node
   Node tag=1
     Node id=mark tag=2
@@ -24,7 +24,7 @@ TEST(LayoutNames, TimelineFindsOwnNodeBeforeNestedOnes) {
     engine::Node* const screen = engine::loadLayout("screen", engine::LoaderLibrary());
     std::filesystem::remove_all(folder);
     ASSERT_NE(screen, nullptr);
-    static_cast<engine::TimelinePlayer*>(screen->userObject())->run("hide");
+    static_cast<engine::TimelinePlayer*>(screen->userObject())->playTimeline("hide");
     EXPECT_FALSE(screen->childWithTag(3)->isVisible());
     EXPECT_TRUE(screen->childWithTag(1)->childWithTag(2)->isVisible());
 }

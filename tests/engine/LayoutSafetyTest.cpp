@@ -20,7 +20,7 @@ namespace {
 class LayoutSafety : public Stage {
 protected:
     LayoutSafety() {
-        folder = support::makeFolder("layouts");
+        folder = support::createTemporaryFolder("layouts");
         Files::instance().setPackageRoot(folder);
         clearSystemLog();
     }
@@ -32,16 +32,18 @@ protected:
         write("screen", text);
         return loadLayout("screen", library);
     }
-    static TimelinePlayer& player(const Node* root) { return dynamic_cast<TimelinePlayer&>(*root->userObject()); }
+    static TimelinePlayer& timelinePlayer(const Node* root) {
+        return dynamic_cast<TimelinePlayer&>(*root->userObject());
+    }
     std::filesystem::path folder;
     LoaderLibrary library;
 };
 
-struct Broken {
-    const char* text;
-    const char* report;
+struct InvalidLayout {
+    const char* lines;  // added to a valid layout of two lines
+    const char* expectedLocation;
 };
-const Broken kBroken[] = {
+const InvalidLayout kInvalidLayouts[] = {
     {"  Node at=nan,0\n", ":3: "},
     {"  Node size=infx10\n", ":3: "},
     {"  Node priority=INT_MIN+-5\n", ":3: "},
@@ -65,11 +67,11 @@ const Broken kBroken[] = {
 
 TEST_F(LayoutSafety, ReportsInvalidLinesAndLoadsTheRest) {
     write("part", "Node\n");
-    for (const Broken& broken : kBroken) {
+    for (const InvalidLayout& layout : kInvalidLayouts) {
         clearSystemLog();
-        EXPECT_TRUE(load(std::string("Node\n  Node tag=7\n") + broken.text)->childWithTag(7)) << broken.text;
-        EXPECT_THAT(systemLogLines(), ElementsAre(HasSubstr(std::string("screen.layout") + broken.report)))
-            << broken.text;
+        EXPECT_TRUE(load(std::string("Node\n  Node tag=7\n") + layout.lines)->childWithTag(7)) << layout.lines;
+        EXPECT_THAT(systemLogLines(), ElementsAre(HasSubstr(std::string("screen.layout") + layout.expectedLocation)))
+            << layout.lines;
     }
 }
 
@@ -80,8 +82,8 @@ TEST_F(LayoutSafety, SkipsChildrenOfInvalidLines) {
 }
 
 TEST_F(LayoutSafety, LimitsRecursiveAndNestedIncludes) {
-    const Ref<Node> alone = load("Node\n  file:screen\n  Node\n");
-    EXPECT_EQ(alone->children().size(), 1u);
+    const Ref<Node> root = load("Node\n  file:screen\n  Node\n");
+    EXPECT_EQ(root->children().size(), 1u);
     EXPECT_THAT(systemLogLines(), ElementsAre(HasSubstr("screen.layout:2: ")));
 
     // No file includes itself, but each one includes the next one ten times. Without a limit, this would create 10^14
@@ -102,92 +104,95 @@ TEST_F(LayoutSafety, LimitsRecursiveAndNestedIncludes) {
 
 /// Node that removes itself when its timeline has ended. Like most of the client's classes, it inherits privately from
 /// `TimelineDelegate`.
-struct Leaver : Node, private TimelineDelegate {
-    void observeTimelines(Node* timelines) { player(timelines).setDelegate(this); }
-    static TimelinePlayer& player(Node* node) { return static_cast<TimelinePlayer&>(*node->userObject()); }
-    std::string heard = "something long enough to need memory of its own: ";
+struct SelfRemovingNode : Node, private TimelineDelegate {
+    void observeTimelinesOf(Node* layoutRoot) {
+        static_cast<TimelinePlayer&>(*layoutRoot->userObject()).setDelegate(this);
+    }
+    std::string log = "something long enough to need memory of its own: ";
 
 private:
     void onAnimationSequenceCompleted(const std::string& name) override {
         removeFromParent();
-        heard += name;
+        log += name;  // causes a memory error if the node has already been destroyed
     }
 };
 
 TEST_F(LayoutSafety, PrivateTimelineDelegateMayDestroyItself) {
-    auto* const leaver = new Leaver;
-    leaver->addChild(load("Node\n  timeline exit\n"));
-    scene()->addChild(leaver);
-    leaver->observeTimelines(leaver->children()[0]);
-    player(leaver->children()[0]).run("exit");
-    const Weak<Leaver> watched = leaver;
-    leaver->release();
-    frames(2);
-    EXPECT_FALSE(watched);
+    auto* const node = new SelfRemovingNode;
+    Node* const layoutRoot = load("Node\n  timeline exit\n");
+    node->addChild(layoutRoot);
+    scene()->addChild(node);
+    node->observeTimelinesOf(layoutRoot);
+    timelinePlayer(layoutRoot).playTimeline("exit");
+    const Weak<SelfRemovingNode> weakNode = node;
+    node->release();
+    runFrames(2);
+    EXPECT_FALSE(weakNode);
 }
 
-/// Node that calls `changed` once, the next time its scale changes. The tests use this to start a timeline while
+/// Node that calls `onNextScaleChange` once, when its scale changes. The tests use this to start a timeline while
 /// another one is being applied.
-struct Sensitive : Node {
+struct ScaleObserver : Node {
     void setScaleX(float scale) override {
         Node::setScaleX(scale);
-        if (const auto now = std::exchange(changed, nullptr)) now();
+        if (const auto callback = std::exchange(onNextScaleChange, nullptr)) callback();
     }
-    std::function<void()> changed;
+    std::function<void()> onNextScaleChange;
 };
 
 TEST_F(LayoutSafety, ReplacedTimelineStopsChangingNodes) {
-    library.add("test::Sensitive", [] {
-        auto* const node = new Sensitive;
+    library.registerClass("test::ScaleObserver", [] {
+        auto* const node = new ScaleObserver;
         node->autorelease();
         return node;
     });
-    auto* const root = dynamic_cast<Sensitive*>(load(R"(test::Sensitive
+    auto* const root = dynamic_cast<ScaleObserver*>(load(R"(test::ScaleObserver
   timeline grow
     self scale 0=1 0.1=2
     self opacity 0=0 0.1=9
   timeline rest
     self opacity 0=77 1=77
 )"));
-    onStage(root);
-    const auto rest = [&] { player(root).run("rest"); };
-    root->changed = rest;
-    player(root).run("grow");
+    addToScene(root);
+    const auto playRest = [&] { timelinePlayer(root).playTimeline("rest"); };
+    root->onNextScaleChange = playRest;
+    timelinePlayer(root).playTimeline("grow");
     EXPECT_EQ(root->opacity(), 77);
-    EXPECT_EQ(player(root).runningTimeline(), "rest");
+    EXPECT_EQ(timelinePlayer(root).runningTimeline(), "rest");
 
-    player(root).run("grow");
-    root->changed = rest;
-    frames(1);
+    timelinePlayer(root).playTimeline("grow");
+    root->onNextScaleChange = playRest;
+    runFrames(1);
     EXPECT_EQ(root->opacity(), 77);
-    EXPECT_EQ(player(root).runningTimeline(), "rest");
+    EXPECT_EQ(timelinePlayer(root).runningTimeline(), "rest");
 }
 
 TEST_F(LayoutSafety, StopInEndCallbackCancelsNextTimeline) {
-    struct Stopper : TimelineDelegate {
+    struct StoppingDelegate : TimelineDelegate {
         void onAnimationSequenceCompleted(const std::string& name) override {
-            names.push_back(name);
-            if (names.size() == 3) player->stop();
+            endedTimelines.push_back(name);
+            if (endedTimelines.size() == 3) timelinePlayer->stop();
         }
-        std::vector<std::string> names;
-        TimelinePlayer* player = nullptr;
-    } stopper;
-    Node* const root = onStage(load("Node\n  timeline a next=b\n  timeline b next=a\n"));
-    stopper.player = &player(root);
-    stopper.player->setDelegate(&stopper);
-    stopper.player->run("a");
-    frames(1);
-    EXPECT_THAT(stopper.names, ElementsAre("a")) << "only one timeline may end per frame, even if its length is zero";
-    frames(9);
-    EXPECT_THAT(stopper.names, ElementsAre("a", "b", "a"));
-    stopper.player->setDelegate(nullptr);
+        std::vector<std::string> endedTimelines;
+        TimelinePlayer* timelinePlayer = nullptr;
+    } delegate;
+    Node* const root = addToScene(load("Node\n  timeline a next=b\n  timeline b next=a\n"));
+    delegate.timelinePlayer = &timelinePlayer(root);
+    delegate.timelinePlayer->setDelegate(&delegate);
+    delegate.timelinePlayer->playTimeline("a");
+    runFrames(1);
+    EXPECT_THAT(delegate.endedTimelines, ElementsAre("a"))
+        << "only one timeline may end per frame, even if its length is zero";
+    runFrames(9);
+    EXPECT_THAT(delegate.endedTimelines, ElementsAre("a", "b", "a"));
+    delegate.timelinePlayer->setDelegate(nullptr);
 }
 
 TEST_F(LayoutSafety, ReportsMissingTimelinePictureOnce) {
-    Node* const root = onStage(load("Node\n  Sprite id=icon\n  timeline a\n    icon frame 0=missing 1=missing\n"));
+    Node* const root = addToScene(load("Node\n  Sprite id=icon\n  timeline a\n    icon frame 0=missing 1=missing\n"));
     clearSystemLog();
-    player(root).run("a");
-    frames(30);
+    timelinePlayer(root).playTimeline("a");
+    runFrames(30);
     EXPECT_LE(systemLogLines().size(), 1u);
 }
 

@@ -22,37 +22,37 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Root node that only binds the members and handlers whose names begin with its letter.
+/// Root node that only binds the members and handlers whose names begin with its prefix.
 struct Root : Node, MemberBinder, HandlerResolver {
-    explicit Root(char letter) : letter(letter) {}
-    bool onBindLayoutMember(Node* target, const std::string& name, Node* node) override {
-        if (target != this || name[0] != letter) return false;
-        members.emplace_back(name, node);
+    explicit Root(char prefix) : prefix(prefix) {}
+    bool onBindLayoutMember(Node* target, const std::string& memberName, Node* node) override {
+        if (target != this || memberName[0] != prefix) return false;
+        members.emplace_back(memberName, node);
         return true;
     }
-    ButtonHandler onResolveButtonAction(Node* target, const std::string& name) override {
-        if (target != this || name[0] != letter) return {};
-        return [this](Node*, ButtonEvent) { ++pressed; };
+    ButtonHandler onResolveButtonAction(Node* target, const std::string& handlerName) override {
+        if (target != this || handlerName[0] != prefix) return {};
+        return [this](Node*, ButtonEvent) { ++clickCount; };
     }
     MenuHandler onResolveMenuAction(Node*, const std::string&) override { return {}; }
-    std::vector<std::string> names() const {
-        std::vector<std::string> result;
-        for (const auto& [name, node] : members) result.push_back(name);
-        return result;
+    std::vector<std::string> boundNames() const {
+        std::vector<std::string> names;
+        for (const auto& [memberName, node] : members) names.push_back(memberName);
+        return names;
     }
-    char letter;
+    char prefix;
     std::vector<std::pair<std::string, Node*>> members;
-    int pressed = 0;
+    int clickCount = 0;
 };
 
 class Layouts : public Stage {
 protected:
     Layouts() {
-        folder = support::makeFolder("layouts");
+        folder = support::createTemporaryFolder("layouts");
         Files::instance().setPackageRoot(folder);
-        for (const char letter : {'a', 'b'})
-            library.add(std::string("test::") + letter, [letter] {
-                auto* const root = new Root(letter);
+        for (const char prefix : {'a', 'b'})
+            library.registerClass(std::string("test::") + prefix, [prefix] {
+                auto* const root = new Root(prefix);
                 root->autorelease();
                 return root;
             });
@@ -82,24 +82,25 @@ TEST_F(Layouts, BindsMembersToNearestMatchingRoot) {
   file:part member=a_part at=5,6 size=30x30
 )");
     ASSERT_TRUE(root);
-    EXPECT_THAT(root->names(), testing::UnorderedElementsAre("a_label", "a_inner", "a_deep", "a_of_file", "a_part"));
+    EXPECT_THAT(root->boundNames(),
+                testing::UnorderedElementsAre("a_label", "a_inner", "a_deep", "a_of_file", "a_part"));
     EXPECT_EQ(root->tag(), 7);
-    const auto member = [&](const std::string& name) {
-        for (const auto& [known, node] : root->members)
-            if (known == name) return node;
+    const auto findMember = [&](const std::string& name) {
+        for (const auto& [memberName, node] : root->members)
+            if (memberName == name) return node;
         return static_cast<Node*>(nullptr);
     };
-    EXPECT_EQ(dynamic_cast<TextLabel&>(*member("a_label")).text(), "two words");
-    EXPECT_THAT(dynamic_cast<Root&>(*member("a_inner")).names(), ElementsAre("b_deep"));
-    EXPECT_EQ(member("a_part")->contentSize().width, 30)
+    EXPECT_EQ(dynamic_cast<TextLabel&>(*findMember("a_label")).text(), "two words");
+    EXPECT_THAT(dynamic_cast<Root&>(*findMember("a_inner")).boundNames(), ElementsAre("b_deep"));
+    EXPECT_EQ(findMember("a_part")->contentSize().width, 30)
         << "properties of the including line must override those of the included file";
-    onStage(root);
+    addToScene(root);
     tap({100, 100});
-    EXPECT_EQ(root->pressed, 1);
+    EXPECT_EQ(root->clickCount, 1);
 }
 
 TEST_F(Layouts, UsesFirstLoaderRegisteredForName) {
-    library.add("test::a", [] { return static_cast<Node*>(nullptr); });
+    library.registerClass("test::a", [] { return static_cast<Node*>(nullptr); });
     EXPECT_TRUE(load<Root>("test::a\n"));
 }
 
@@ -116,13 +117,13 @@ TEST_F(Layouts, ReportsErrorsWithFileAndLine) {
 
 // --- Timelines
 
-struct Ends : TimelineDelegate {
+struct EndRecorder : TimelineDelegate {
     void onAnimationSequenceCompleted(const std::string& name) override {
-        names.push_back(name);
-        if (ended) ended(name);
+        endedTimelines.push_back(name);
+        if (endCallback) endCallback(name);
     }
-    std::vector<std::string> names;
-    std::function<void(const std::string&)> ended;
+    std::vector<std::string> endedTimelines;
+    std::function<void(const std::string&)> endCallback;
 };
 
 TEST_F(Layouts, TimelineStartsImmediatelyAndReportsEndLater) {
@@ -136,36 +137,36 @@ TEST_F(Layouts, TimelineStartsImmediatelyAndReportsEndLater) {
 )");
     ASSERT_TRUE(root);
     Node& box = *root->children().front();
-    auto& player = dynamic_cast<TimelinePlayer&>(*root->userObject());
-    Ends ends;
-    player.setDelegate(&ends);
+    auto& timelinePlayer = dynamic_cast<TimelinePlayer&>(*root->userObject());
+    EndRecorder delegate;
+    timelinePlayer.setDelegate(&delegate);
 
-    player.run("enter");
+    timelinePlayer.playTimeline("enter");
     EXPECT_EQ(box.position().x, 10) << "the first keyframe must also apply off screen";
     EXPECT_FALSE(box.isVisible());
-    frames(60);
+    runFrames(60);
     EXPECT_EQ(box.position().x, 10) << "timelines must pause off screen";
-    onStage(root.get());
-    frames(30);
+    addToScene(root.get());
+    runFrames(30);
     EXPECT_NEAR(box.position().x, 15, 0.01);
     EXPECT_TRUE(box.isVisible());
 
-    player.run("instant");  // the replaced timeline doesn't report its end
-    EXPECT_TRUE(ends.names.empty());
-    frames(2);
-    player.run("nothing of that name");
-    frames(2);
-    player.run("loop");
+    timelinePlayer.playTimeline("instant");  // the replaced timeline doesn't report its end
+    EXPECT_TRUE(delegate.endedTimelines.empty());
+    runFrames(2);
+    timelinePlayer.playTimeline("nothing of that name");
+    runFrames(2);
+    timelinePlayer.playTimeline("loop");
     for (int i = 0; i < 20; ++i) Director::instance().step(0.1);
-    EXPECT_THAT(ends.names, ElementsAre("instant", "nothing of that name", "loop", "enter"));
-    player.setDelegate(nullptr);
+    EXPECT_THAT(delegate.endedTimelines, ElementsAre("instant", "nothing of that name", "loop", "enter"));
+    timelinePlayer.setDelegate(nullptr);
 }
 
 TEST_F(Layouts, LoopingTimelineDoesNotDrift) {
     const Ref<Node> root = load("Node\n  timeline turn next=turn\n    self rotation 0=0 0.1=360\n");
-    onStage(root.get());
-    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("turn");
-    frames(57);  // 9.5 turns of 0.1 seconds each
+    addToScene(root.get());
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).playTimeline("turn");
+    runFrames(57);  // 9.5 turns of 0.1 seconds each
     EXPECT_NEAR(root->rotation(), 180, 1);
 }
 
@@ -177,25 +178,25 @@ TEST_F(Layouts, TimelineTriggersEachParticleCommandOnce) {
   timeline begins
     sparks particles 0=burst
 )");
-    onStage(root.get());
+    addToScene(root.get());
     auto& sparks = dynamic_cast<Particles&>(*root->children().front());
-    auto& player = dynamic_cast<TimelinePlayer&>(*root->userObject());
-    player.run("hit");
-    frames(5);
+    auto& timelinePlayer = dynamic_cast<TimelinePlayer&>(*root->userObject());
+    timelinePlayer.playTimeline("hit");
+    runFrames(5);
     EXPECT_EQ(sparks.count(), 0u);
     Director::instance().step(0.1);  // a single frame that contains both bursts
     EXPECT_EQ(sparks.count(), 20u);
-    frames(8);
+    runFrames(8);
     EXPECT_TRUE(sparks.isActive());
-    frames(30);
+    runFrames(30);
     EXPECT_FALSE(sparks.isActive());
     EXPECT_THAT(sparks.count(), testing::AllOf(testing::Ge(20u), testing::Le(22u)));
 
     sparks.reset();
-    player.jumpToEnd("hit");
+    timelinePlayer.jumpToEnd("hit");
     EXPECT_FALSE(sparks.isActive());
     EXPECT_EQ(sparks.count(), 0u) << "jumping to the end must not trigger earlier bursts";
-    player.run("begins");
+    timelinePlayer.playTimeline("begins");
     EXPECT_EQ(sparks.count(), 10u);
 }
 
@@ -210,17 +211,17 @@ TEST_F(Layouts, KeepsTimelinePicturesLoaded) {
 )");
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:4: invalid key frame: 0.2=missing.png")));
     auto& flame = dynamic_cast<Sprite&>(*root->children().front());
-    EXPECT_EQ(flame.effects().blend, kAdditive);
+    EXPECT_EQ(flame.mutableRenderState().blend, kAdditive);
     TextureCache::instance().dropUnused();
     EXPECT_EQ(TextureCache::instance().count(), 2u);
 
     clearSystemLog();
     std::filesystem::remove(folder / "second.png");  // the timeline must have loaded the picture already
-    onStage(root.get());
-    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("burn");
-    frames(15);
+    addToScene(root.get());
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).playTimeline("burn");
+    runFrames(15);
     EXPECT_EQ(flame.frame(), TextureCache::instance().frame("second.png"));
-    frames(30);
+    runFrames(30);
     EXPECT_THAT(systemLogLines(), testing::IsEmpty());
 }
 
@@ -236,33 +237,33 @@ TEST_F(Layouts, TimelinesAnimateReplacementNodes) {
     bar position 0=70,80
 )");
     Node& widget = *root->children()[1];
-    const Ref<Node> old = widget.childWithTag(2);
-    const Ref<Node> bar = Node::create();
-    old->replaceBy(bar.get());
-    EXPECT_FALSE(old->parent());
-    EXPECT_EQ(widget.childWithTag(2), bar.get());
-    EXPECT_EQ(widget.children().front(), bar.get());
-    EXPECT_EQ(bar->z(), 3);
-    EXPECT_EQ(bar->position(), (Point{5, 6}));
-    EXPECT_EQ(bar->scaleX() * bar->rotation() * float(bar->opacity()), 2 * 9 * 99);
-    EXPECT_EQ(bar->effects().blend, kAdditive);
-    dynamic_cast<TimelinePlayer&>(*widget.userObject()).run("hide");
-    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("fly");
-    EXPECT_FALSE(bar->isVisible());
-    EXPECT_EQ(bar->position(), (Point{70, 80}));
+    const Ref<Node> placeholder = widget.childWithTag(2);
+    const Ref<Node> replacement = Node::create();
+    placeholder->replaceWith(replacement.get());
+    EXPECT_FALSE(placeholder->parent());
+    EXPECT_EQ(widget.childWithTag(2), replacement.get());
+    EXPECT_EQ(widget.children().front(), replacement.get());
+    EXPECT_EQ(replacement->z(), 3);
+    EXPECT_EQ(replacement->position(), (Point{5, 6}));
+    EXPECT_EQ(replacement->scaleX() * replacement->rotation() * float(replacement->opacity()), 2 * 9 * 99);
+    EXPECT_EQ(replacement->mutableRenderState().blend, kAdditive);
+    dynamic_cast<TimelinePlayer&>(*widget.userObject()).playTimeline("hide");
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).playTimeline("fly");
+    EXPECT_FALSE(replacement->isVisible());
+    EXPECT_EQ(replacement->position(), (Point{70, 80}));
 }
 
 TEST_F(Layouts, TimelineDelegateMayDestroyRoot) {
     Node* const root = load("Node\n  Node id=box\n  timeline exit\n    box opacity 0=255 0.1=0\n");
-    onStage(root);
-    Ends ends;
-    ends.ended = [&](const std::string&) { root->removeFromParent(); };
-    auto& player = dynamic_cast<TimelinePlayer&>(*root->userObject());
-    player.setDelegate(&ends);
-    player.run("exit");
-    frames(10);
-    frames(10);
-    EXPECT_THAT(ends.names, ElementsAre("exit"));
+    addToScene(root);
+    EndRecorder delegate;
+    delegate.endCallback = [&](const std::string&) { root->removeFromParent(); };
+    auto& timelinePlayer = dynamic_cast<TimelinePlayer&>(*root->userObject());
+    timelinePlayer.setDelegate(&delegate);
+    timelinePlayer.playTimeline("exit");
+    runFrames(10);
+    runFrames(10);
+    EXPECT_THAT(delegate.endedTimelines, ElementsAre("exit"));
 }
 
 // --- Text
@@ -270,14 +271,14 @@ TEST_F(Layouts, TimelineDelegateMayDestroyRoot) {
 TEST_F(Layouts, MeasuresAndWrapsChineseText) {
     auto* const label = TextLabel::create();
     label->setText("一");
-    const Size one = label->contentSize();
+    const Size characterSize = label->contentSize();
     label->setText("一二三四五六七八九十");
-    EXPECT_NEAR(label->contentSize().width, one.width * 10, 1);
-    label->setWrapWidth(one.width * 5.5f);
-    EXPECT_NEAR(label->contentSize().height, one.height * 2, 1);
+    EXPECT_NEAR(label->contentSize().width, characterSize.width * 10, 1);
+    label->setWrapWidth(characterSize.width * 5.5f);
+    EXPECT_NEAR(label->contentSize().height, characterSize.height * 2, 1);
     label->setText("一二三四五。六");
-    label->setWrapWidth(one.width * 5.2f);
-    EXPECT_NEAR(label->contentSize().height, one.height * 2, 1) << "a line must not start with a full stop";
+    label->setWrapWidth(characterSize.width * 5.2f);
+    EXPECT_NEAR(label->contentSize().height, characterSize.height * 2, 1) << "a line must not start with a full stop";
     label->setText("\xff\xfe broken \xe4");
     EXPECT_GT(label->contentSize().width, 0);
 }

@@ -11,179 +11,186 @@ using namespace engine;
 
 namespace {
 
-struct Actor;
-using Deed = void (*)(Actor& self);
+struct TestNode;
+using NodeChange = void (*)(TestNode& self);
 
-struct Plan {
-    std::string call;
-    Deed deed = nullptr;
-    Actor* actor = nullptr;  // the node that makes the change; null afterwards
+/// A change that one of the nodes makes when a certain callback is called for the first time.
+struct PlannedChange {
+    std::string callbackName;
+    NodeChange applyChange = nullptr;
+    TestNode* node = nullptr;  // the node that makes the change; null afterwards
 };
 
-struct Actor : Node, TimelineDelegate {
-    explicit Actor(Plan& plan) : plan(plan) {
-        all().insert(this);
+struct TestNode : Node, TimelineDelegate {
+    explicit TestNode(PlannedChange& plannedChange) : plannedChange(plannedChange) {
+        existingNodes().insert(this);
         setTouchEnabled(true);
         setSwallowsTouches(false);
         setBackKeyEnabled(true);
         setUserObject(Ref<TimelinePlayer>::adopt(new TimelinePlayer(this, {})).get());
         static_cast<TimelinePlayer*>(userObject())->setDelegate(this);
-        Notifications::instance().add(this, "notice", [this](Object*) { on("notice"); });
+        Notifications::instance().add(this, "notice", [this](Object*) { runPlannedChange("notice"); });
     }
-    ~Actor() override { all().erase(this); }
-    static std::set<Actor*>& all() {
-        static std::set<Actor*> actors;
-        return actors;
+    ~TestNode() override { existingNodes().erase(this); }
+    static std::set<TestNode*>& existingNodes() {
+        static std::set<TestNode*> nodes;
+        return nodes;
     }
-    static Actor* create(Plan& plan) {
-        auto* const actor = new Actor(plan);
-        actor->autorelease();
-        return actor;
+    static TestNode* create(PlannedChange& plannedChange) {
+        auto* const node = new TestNode(plannedChange);
+        node->autorelease();
+        return node;
     }
 
-    void on(const std::string& call) {
-        if (plan.actor != this || plan.call != call) return;
-        plan.actor = nullptr;
-        plan.deed(*this);
+    /// Makes the planned change if this node must make it in this callback.
+    void runPlannedChange(const std::string& callbackName) {
+        if (plannedChange.node != this || plannedChange.callbackName != callbackName) return;
+        plannedChange.node = nullptr;
+        plannedChange.applyChange(*this);
         name += "!";  // causes a memory error if the node has already been destroyed
     }
     void onEnter() override {
-        ++entered;
+        ++enterCount;
         Node::onEnter();
-        on("enter");
+        runPlannedChange("enter");
     }
     void onEnterTransitionFinished() override {
-        ++finished;
+        ++finishedTransitionCount;
         Node::onEnterTransitionFinished();
-        on("finished");
+        runPlannedChange("finished");
     }
     void onExit() override {
-        ++left;
-        finished = 0;
+        ++exitCount;
+        finishedTransitionCount = 0;
         Node::onExit();
-        on("exit");
+        runPlannedChange("exit");
     }
-    bool onTouchBegan(const Touch&) override { return on("began"), true; }
-    void onTouchMoved(const Touch&) override { on("moved"); }
-    void onTouchEnded(const Touch&) override { on("ended"); }
-    void onTouchCancelled(const Touch&) override { on("cancelled"); }
-    void onBackKey() override { on("back key"); }
-    void onAnimationSequenceCompleted(const std::string&) override { on("timeline"); }
-    void tick(float) { on("timer"); }
+    bool onTouchBegan(const Touch&) override {
+        runPlannedChange("began");
+        return true;
+    }
+    void onTouchMoved(const Touch&) override { runPlannedChange("moved"); }
+    void onTouchEnded(const Touch&) override { runPlannedChange("ended"); }
+    void onTouchCancelled(const Touch&) override { runPlannedChange("cancelled"); }
+    void onBackKey() override { runPlannedChange("back key"); }
+    void onAnimationSequenceCompleted(const std::string&) override { runPlannedChange("timeline"); }
+    void tick(float) { runPlannedChange("timer"); }
 
-    Plan& plan;
-    std::string name = "an actor with a name that needs memory";
-    int entered = 0, left = 0, finished = 0;
+    PlannedChange& plannedChange;
+    std::string name = "a node with a name that needs memory";
+    int enterCount = 0, exitCount = 0, finishedTransitionCount = 0;
 };
 
 // --- Changes and callbacks
 
-const std::pair<const char*, Deed> kDeeds[] = {
-    {"removes itself", [](Actor& self) { self.removeFromParent(); }},
+const std::pair<const char*, NodeChange> kChanges[] = {
+    {"removes itself", [](TestNode& self) { self.removeFromParent(); }},
     {"removes and re-adds itself",
-     [](Actor& self) {
+     [](TestNode& self) {
          Node* const parent = self.parent();
          if (!parent) return;
          self.removeFromParent();
          parent->addChild(&self);
      }},
     {"moves to the scene",
-     [](Actor& self) {
+     [](TestNode& self) {
          self.detachFromParent();
          Director::instance().runningScene()->addChild(&self);
      }},
     {"removes its parent",
-     [](Actor& self) {
+     [](TestNode& self) {
          if (self.parent()) self.parent()->removeFromParent();
      }},
     {"removes and re-adds its parent",
-     [](Actor& self) {
+     [](TestNode& self) {
          const Ref<Node> parent = self.parent();
          if (!parent || !parent->parent()) return;
          parent->removeFromParent();
          Director::instance().runningScene()->addChild(parent.get());
      }},
     {"destroys its siblings",
-     [](Actor& self) {
+     [](TestNode& self) {
          if (!self.parent()) return;
          for (Node* const node : std::vector<Node*>(self.parent()->children()))
              if (node != &self) node->removeFromParent();
          drainFramePool();
      }},
     {"destroys all nodes",
-     [](Actor&) {
+     [](TestNode&) {
          Director::instance().runningScene()->removeAllChildren();
          drainFramePool();
      }},
     {"adds another node",
-     [](Actor& self) { (self.parent() ? *self.parent() : self).addChild(Actor::create(self.plan)); }},
-    {"replaces the scene", [](Actor&) { Director::instance().replace(Scene::create()); }},
-    {"fades to another scene", [](Actor&) { Director::instance().replace(Scene::create(), 0.05f); }},
+     [](TestNode& self) { (self.parent() ? *self.parent() : self).addChild(TestNode::create(self.plannedChange)); }},
+    {"replaces the scene", [](TestNode&) { Director::instance().replace(Scene::create()); }},
+    {"fades to another scene", [](TestNode&) { Director::instance().replace(Scene::create(), 0.05f); }},
 };
-constexpr const char* kCalls[] = {"enter",     "finished", "exit",  "began",  "moved",  "ended",
-                                  "cancelled", "back key", "timer", "action", "notice", "timeline"};
+constexpr const char* kCallbacks[] = {"enter",     "finished", "exit",  "began",  "moved",  "ended",
+                                      "cancelled", "back key", "timer", "action", "notice", "timeline"};
 
 class Reentrancy : public Stage {
 protected:
-    void expectConsistentState(const char* when) {
+    void expectConsistentState(const char* situation) {
         if (Director::instance().isChangingScene()) return;  // during a fade, two scenes are on screen
-        for (const Actor* const actor : Actor::all()) {
-            const Node* root = actor;
+        for (const TestNode* const node : TestNode::existingNodes()) {
+            const Node* root = node;
             while (root->parent()) root = root->parent();
-            EXPECT_EQ(actor->isRunning(), root == scene()) << when;
-            EXPECT_EQ(actor->entered - actor->left, actor->isRunning()) << when;
-            EXPECT_EQ(actor->finished, actor->isRunning()) << when;
+            EXPECT_EQ(node->isOnScreen(), root == scene()) << situation;
+            EXPECT_EQ(node->enterCount - node->exitCount, node->isOnScreen()) << situation;
+            EXPECT_EQ(node->finishedTransitionCount, node->isOnScreen()) << situation;
         }
     }
 
-    void play(Plan& plan) {
-        Node* const parent = Actor::create(plan);
+    /// Creates a group of nodes and causes all their callbacks. One of the nodes makes the planned change.
+    void runScenario(PlannedChange& plannedChange) {
+        Node* const parent = TestNode::create(plannedChange);
         for (int i = 0; i < 3; ++i) {
-            Actor* const actor = Actor::create(plan);
-            if (i == 1) plan.actor = actor;
-            parent->addChild(actor);
-            actor->addChild(Actor::create(plan));
+            TestNode* const node = TestNode::create(plannedChange);
+            const bool isMiddleNode = i == 1;
+            if (isMiddleNode) plannedChange.node = node;
+            parent->addChild(node);
+            node->addChild(TestNode::create(plannedChange));
         }
-        const Weak<Node> group = parent;
+        const Weak<Node> weakParent = parent;
         scene()->addChild(parent);
         expectConsistentState("after adding the nodes");
 
-        for (const bool lifted : {true, false}) {
+        for (const bool liftsFinger : {true, false}) {
             press({1, 1});
             slide({2, 2});
-            if (lifted) lift({3, 3});
-            TouchDispatcher::instance().cancelled();
-            frames(1);
+            if (liftsFinger) lift({3, 3});
+            TouchDispatcher::instance().cancelTouch();
+            runFrames(1);
             expectConsistentState("after a touch");
         }
-        TouchDispatcher::instance().backKey();
+        TouchDispatcher::instance().pressBackKey();
         Notifications::instance().post("notice");
         expectConsistentState("after a notification");
 
-        for (Actor* const actor : std::set(Actor::all())) {
-            actor->schedule(&Actor::tick);
-            actor->runAction(callAfter(0, [actor] { actor->on("action"); }));
-            static_cast<TimelinePlayer*>(actor->userObject())->run("unknown");
+        for (TestNode* const node : std::set(TestNode::existingNodes())) {
+            node->schedule(&TestNode::tick);
+            node->runAction(callAfter(0, [node] { node->runPlannedChange("action"); }));
+            static_cast<TimelinePlayer*>(node->userObject())->playTimeline("unknown");
         }
-        frames(3);
+        runFrames(3);
         expectConsistentState("after some frames");
 
-        if (const Ref<Node> still = group.lock()) still->removeFromParent();
-        frames(10);
+        if (const Ref<Node> remainingParent = weakParent.lock()) remainingParent->removeFromParent();
+        runFrames(10);
         expectConsistentState("after removing the nodes");
     }
 };
 
 TEST_F(Reentrancy, EveryCallbackMayRemoveOrMoveNodes) {
-    for (const char* const call : kCalls)
-        for (const auto& [name, deed] : kDeeds) {
-            SCOPED_TRACE(std::string(call) + ": " + name);
-            Plan plan{call, deed};
-            play(plan);
-            EXPECT_EQ(plan.actor, nullptr) << "the callback was never called";
+    for (const char* const callbackName : kCallbacks)
+        for (const auto& [name, applyChange] : kChanges) {
+            SCOPED_TRACE(std::string(callbackName) + ": " + name);
+            PlannedChange plannedChange{callbackName, applyChange};
+            runScenario(plannedChange);
+            EXPECT_EQ(plannedChange.node, nullptr) << "the callback was never called";
             Director::instance().replace(Scene::create());
-            frames(2);
-            EXPECT_EQ(Actor::all().size(), 0u) << "some nodes were not destroyed";
+            runFrames(2);
+            EXPECT_EQ(TestNode::existingNodes().size(), 0u) << "some nodes were not destroyed";
         }
 }
 

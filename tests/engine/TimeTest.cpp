@@ -13,70 +13,71 @@ using testing::ElementsAre;
 
 namespace {
 
-struct Ticking : Node {
-    void tick(float seconds) { ticks.push_back(seconds); }
-    void other(float) { ++others; }
-    std::vector<float> ticks;
-    int others = 0;
+struct TimerNode : Node {
+    void tick(float seconds) { tickDurations.push_back(seconds); }
+    void countDelayedCall(float) { ++delayedCallCount; }
+    std::vector<float> tickDurations;
+    int delayedCallCount = 0;
 };
 
 class Timers : public Stage {
 protected:
     static void step(double seconds) { Director::instance().step(seconds); }
-    Ref<Ticking> node = Ref<Ticking>::adopt(new Ticking);
+    Ref<TimerNode> node = Ref<TimerNode>::adopt(new TimerNode);
 };
 
 TEST_F(Timers, CombinesMissedIntervalsIntoOneCall) {
-    onStage(node.get());
-    node->schedule(&Ticking::tick, 0.05f);
+    addToScene(node.get());
+    node->schedule(&TimerNode::tick, 0.05f);
     step(0.03);
-    EXPECT_TRUE(node->ticks.empty());
+    EXPECT_TRUE(node->tickDurations.empty());
     step(0.03);
     step(0.17);  // longer than three intervals, but the timer is only called once per frame
-    EXPECT_THAT(node->ticks, ElementsAre(testing::FloatNear(0.06f, 1e-4f), testing::FloatNear(0.17f, 1e-4f)));
-    node->schedule(&Ticking::tick, 1);  // changes the interval of the existing timer
+    EXPECT_THAT(node->tickDurations, ElementsAre(testing::FloatNear(0.06f, 1e-4f), testing::FloatNear(0.17f, 1e-4f)));
+    node->schedule(&TimerNode::tick, 1);  // changes the interval of the existing timer
     step(0.2);
-    EXPECT_EQ(node->ticks.size(), 2u);
+    EXPECT_EQ(node->tickDurations.size(), 2u);
 }
 
 TEST_F(Timers, ReschedulingDoesNotDelayRepeatingTimer) {
-    struct Busy : Node {
+    struct Rescheduler : Node {
         void tick(float) {
-            node->schedule(&Ticking::tick, interval);
-            node->scheduleOnce(&Ticking::other, 0.25f);
+            target->schedule(&TimerNode::tick, interval);
+            target->scheduleOnce(&TimerNode::countDelayedCall, 0.25f);
         }
-        Ticking* node;
+        TimerNode* target;
         float interval;
     };
-    const auto busy = Ref<Busy>::adopt(new Busy);
-    busy->node = node.get();
+    const auto rescheduler = Ref<Rescheduler>::adopt(new Rescheduler);
+    rescheduler->target = node.get();
     struct Case {
-        bool setBefore;  // whether the timer already exists when `busy` schedules it
+        bool isAlreadyScheduled;  // whether the timer exists before `rescheduler` schedules it
         float interval;
-        unsigned calls;  // expected number of calls in eleven frames
+        unsigned expectedCalls;  // in eleven frames
     };
-    for (const Case& c : {Case{true, 0, 11}, {false, 0, 10}, {true, 0.2f, 5}, {false, 0.2f, 5}}) {
-        onStage(node.get());
-        onStage(busy.get());
-        busy->interval = c.interval;
-        if (c.setBefore) node->schedule(&Ticking::tick, c.interval);
-        busy->schedule(&Busy::tick);
-        node->ticks.clear();
+    for (const Case& testCase : {Case{true, 0, 11}, {false, 0, 10}, {true, 0.2f, 5}, {false, 0.2f, 5}}) {
+        addToScene(node.get());
+        addToScene(rescheduler.get());
+        rescheduler->interval = testCase.interval;
+        if (testCase.isAlreadyScheduled) node->schedule(&TimerNode::tick, testCase.interval);
+        rescheduler->schedule(&Rescheduler::tick);
+        node->tickDurations.clear();
         for (int i = 0; i < 11; ++i) step(0.1);
-        EXPECT_EQ(node->ticks.size(), c.calls) << c.setBefore << c.interval;
-        EXPECT_EQ(node->others, 0) << "each `scheduleOnce()` call must restart the delay";
-        busy->removeFromParent();
+        EXPECT_EQ(node->tickDurations.size(), testCase.expectedCalls)
+            << testCase.isAlreadyScheduled << testCase.interval;
+        EXPECT_EQ(node->delayedCallCount, 0) << "each `scheduleOnce()` call must restart the delay";
+        rescheduler->removeFromParent();
         step(0.2);
         step(0.2);
-        EXPECT_EQ(std::exchange(node->others, 0), 1);
+        EXPECT_EQ(std::exchange(node->delayedCallCount, 0), 1);
         node->removeFromParent();
     }
 }
 
 TEST_F(Timers, TimersRunBeforeActionsAndSceneChange) {
     std::string order;
-    struct Last : Scene {
-        explicit Last(std::string& order) : order(order) { init(); }
+    struct NextScene : Scene {
+        explicit NextScene(std::string& order) : order(order) { init(); }
         void onEnter() override {
             Scene::onEnter();
             order += "scene ";
@@ -93,83 +94,84 @@ TEST_F(Timers, TimersRunBeforeActionsAndSceneChange) {
         service->order.clear();
     }));
     Scheduler::instance().schedule(service.get(), &Service::tick);
-    Director::instance().replace(Ref<Last>::adopt(new Last(order)).get());
+    Director::instance().replace(Ref<NextScene>::adopt(new NextScene(order)).get());
     step(0.1);
     EXPECT_EQ(order, "timer action scene ");
 }
 
 TEST_F(Timers, DetachingPausesTimerAndRemovalStopsIt) {
-    onStage(node.get());
-    node->schedule(&Ticking::tick, 0.1f);
+    addToScene(node.get());
+    node->schedule(&TimerNode::tick, 0.1f);
     step(0.06);
     node->detachFromParent();
     step(5);
     scene()->addChild(node.get());
     step(0.05);
-    EXPECT_EQ(node->ticks.size(), 1u);
+    EXPECT_EQ(node->tickDurations.size(), 1u);
     node->removeFromParent();
     scene()->addChild(node.get());
     step(5);
-    EXPECT_EQ(node->ticks.size(), 1u);
+    EXPECT_EQ(node->tickDurations.size(), 1u);
 }
 
 TEST_F(Timers, OnlyNodeTimersFollowTimeScale) {
     struct Service : Object {
-        void tick(float seconds) { total += seconds; }
-        float total = 0;
+        void tick(float seconds) { totalSeconds += seconds; }
+        float totalSeconds = 0;
     };
     const auto service = Ref<Service>::adopt(new Service);
     Scheduler::instance().schedule(service.get(), &Service::tick);
-    onStage(node.get());
-    node->schedule(&Ticking::tick);
+    addToScene(node.get());
+    node->schedule(&TimerNode::tick);
     Director::instance().setTimeScale(4);
     step(0.05);
     Director::instance().setTimeScale(1);
-    EXPECT_THAT(node->ticks, ElementsAre(0.2f));
-    EXPECT_FLOAT_EQ(service->total, 0.05f);
+    EXPECT_THAT(node->tickDurations, ElementsAre(0.2f));
+    EXPECT_FLOAT_EQ(service->totalSeconds, 0.05f);
 
     Director::instance().pause();
     step(60);
     Director::instance().resume();
     step(0.05);
-    EXPECT_FLOAT_EQ(service->total, 60.1f) << "service timers must include the time while the game was paused";
-    EXPECT_FLOAT_EQ(node->ticks.back(), 0.05f) << "node timers must not include the time while the game was paused";
+    EXPECT_FLOAT_EQ(service->totalSeconds, 60.1f) << "service timers must include the time while the game was paused";
+    EXPECT_FLOAT_EQ(node->tickDurations.back(), 0.05f)
+        << "node timers must not include the time while the game was paused";
 }
 
 TEST_F(Timers, SlowFrameDoesNotSkipAnimations) {
     struct Service : Object {
-        void tick(float seconds) { told = seconds; }
-        float told = 0;
+        void tick(float seconds) { lastDuration = seconds; }
+        float lastDuration = 0;
     };
     const auto service = Ref<Service>::adopt(new Service);
     Scheduler::instance().schedule(service.get(), &Service::tick);
-    onStage(node.get());
+    addToScene(node.get());
     node->runAction(fadeTo(0.8f, 0));
     Director::instance().setTimeScale(4);
     step(3);
     Director::instance().setTimeScale(1);
     EXPECT_NEAR(node->opacity(), 255 * 0.75f, 1);
-    EXPECT_EQ(service->told, 3) << "service timers must receive the full duration of a slow frame";
+    EXPECT_EQ(service->lastDuration, 3) << "service timers must receive the full duration of a slow frame";
 
-    const Ref<Scene> old = scene();
+    const Ref<Scene> oldScene = scene();
     Director::instance().replace(Scene::create(), 0.5f);
     step(0);
     step(3);
-    EXPECT_TRUE(old->isRunning()) << "a slow frame must not end the fade between scenes";
+    EXPECT_TRUE(oldScene->isOnScreen()) << "a slow frame must not end the fade between scenes";
     step(3);
     step(3);
-    EXPECT_FALSE(old->isRunning());
+    EXPECT_FALSE(oldScene->isOnScreen());
 }
 
 TEST_F(Timers, AnotherThreadCanResumeTimer) {
-    onStage(node.get());
-    node->schedule(&Ticking::tick);
+    addToScene(node.get());
+    node->schedule(&TimerNode::tick);
     Scheduler::instance().pause(node.get());
     step(1);
     const auto flag = Scheduler::instance().wakeFlag(node.get());
     std::thread([flag] { flag->wake(); }).join();
     step(1);
-    EXPECT_EQ(node->ticks.size(), 1u);
+    EXPECT_EQ(node->tickDurations.size(), 1u);
     node = nullptr;
     flag->wake();  // ignored: the node has been destroyed
     step(1);
@@ -178,78 +180,82 @@ TEST_F(Timers, AnotherThreadCanResumeTimer) {
 // --- Objects that are destroyed during callbacks
 
 TEST_F(Timers, TimerCallbacksMayDestroyNodes) {
-    struct Bomb : Node {
+    struct NodeRemover : Node {
         void tick(float) {
-            if (victim) victim->removeFromParent();
+            if (otherNode) otherNode->removeFromParent();
             removeFromParent();
         }
-        Ref<Node> victim;
+        Ref<Node> otherNode;
     };
-    for (int order = 0; order < 2; ++order) {
-        auto* first = new Bomb;
-        auto* second = new Bomb;
-        for (Bomb* bomb : {first, second}) {
-            scene()->addChild(bomb);
-            bomb->schedule(&Bomb::tick);
+    for (const bool removesEarlierNode : {false, true}) {
+        auto* const earlierNode = new NodeRemover;
+        auto* const laterNode = new NodeRemover;
+        for (NodeRemover* const remover : {earlierNode, laterNode}) {
+            scene()->addChild(remover);
+            remover->schedule(&NodeRemover::tick);
         }
-        (order ? second : first)->victim = order ? first : second;
-        first->release();
-        second->release();
+        if (removesEarlierNode)
+            laterNode->otherNode = earlierNode;
+        else
+            earlierNode->otherNode = laterNode;
+        earlierNode->release();
+        laterNode->release();
         step(0.1);
         step(0.1);
     }
-    Node* const doomed = Node::create();
-    scene()->addChild(doomed);
-    doomed->runAction(callAfter(0.1f, [doomed] { doomed->removeFromParent(); }));
-    doomed->runAction(fadeTo(1, 0));
+    Node* const selfRemovingNode = Node::create();
+    scene()->addChild(selfRemovingNode);
+    selfRemovingNode->runAction(callAfter(0.1f, [selfRemovingNode] { selfRemovingNode->removeFromParent(); }));
+    selfRemovingNode->runAction(fadeTo(1, 0));
     step(0.2);
     EXPECT_EQ(scene()->children().size(), 0u);
 }
 
 TEST(LifeTokens, CallbackIsIgnoredAfterObjectIsDestroyed) {
-    auto object = Ref<Ticking>::adopt(new Ticking);
-    const auto call = bindWeak(object.get(), &Ticking::tick);
-    const auto dropping = bindWeak(object.get(), [&] {
+    auto object = Ref<TimerNode>::adopt(new TimerNode);
+    const auto tick = bindWeak(object.get(), &TimerNode::tick);
+    const auto dropObject = bindWeak(object.get(), [&] {
         object = nullptr;  // the object isn't destroyed until this callback has returned
         return 7;
     });
-    call(1);
-    EXPECT_EQ(object->ticks.size(), 1u);
-    EXPECT_EQ(dropping(), 7);
-    EXPECT_EQ(dropping(), 0);
-    call(1);
+    tick(1);
+    EXPECT_EQ(object->tickDurations.size(), 1u);
+    EXPECT_EQ(dropObject(), 7);
+    EXPECT_EQ(dropObject(), 0);
+    tick(1);
 }
 
 TEST(Notices, SkipsDestroyedAndJustAddedListeners) {
     Notifications& notifications = Notifications::instance();
     auto listener = Ref<Node>::adopt(new Node);
-    auto late = Ref<Node>::adopt(new Node);
-    int told = 0;
+    auto lateListener = Ref<Node>::adopt(new Node);
+    std::string calls;
     notifications.add(listener.get(), "news", [&](Object*) {
-        ++told;
-        notifications.add(late.get(), "news", [&](Object*) { told += 10; });
+        calls += "listener ";
+        notifications.add(lateListener.get(), "news", [&](Object*) { calls += "late listener "; });
         notifications.remove(listener.get(), "news");
     });
     notifications.post("news");
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(calls, "listener ");
     notifications.post("news");
-    EXPECT_EQ(told, 11);
-    late = nullptr;
+    EXPECT_EQ(calls, "listener late listener ");
+    lateListener = nullptr;
     notifications.post("news");
-    EXPECT_EQ(told, 11);
+    EXPECT_EQ(calls, "listener late listener ");
 }
 
 // --- Scenes
 
-struct Told : Scene {
-    explicit Told(std::string name) : name(std::move(name)) { Scene::init(); }
+/// Scene that writes its callbacks into a log that all scenes share.
+struct LoggingScene : Scene {
+    explicit LoggingScene(std::string name) : name(std::move(name)) { Scene::init(); }
     void onEnter() override {
         Scene::onEnter();
         log.push_back(name + " enters");
     }
     void onEnterTransitionFinished() override {
         Scene::onEnterTransitionFinished();
-        log.push_back(name + " is there");
+        log.push_back(name + " has entered");
     }
     void onExit() override {
         Scene::onExit();
@@ -261,52 +267,52 @@ struct Told : Scene {
 
 class Scenes : public Stage {
 protected:
-    Ref<Told> make(const char* name) { return Ref<Told>::adopt(new Told(name)); }
-    std::vector<std::string>& log = Told::log;
+    Ref<LoggingScene> createScene(const char* name) { return Ref<LoggingScene>::adopt(new LoggingScene(name)); }
+    std::vector<std::string>& log = LoggingScene::log;
     Director& director = Director::instance();
 };
 
 TEST_F(Scenes, NewSceneEntersBeforeOldSceneExits) {
-    const auto a = make("a"), b = make("b");
-    director.replace(a.get());
+    const auto sceneA = createScene("a"), sceneB = createScene("b");
+    director.replace(sceneA.get());
     director.step(0.1);
     log.clear();
-    director.replace(b.get(), 0.5f);
+    director.replace(sceneB.get(), 0.5f);
     director.step(0.1);
-    EXPECT_EQ(director.runningScene(), b.get());
+    EXPECT_EQ(director.runningScene(), sceneB.get());
     EXPECT_TRUE(director.isChangingScene());
     for (int i = 0; i < 8; ++i) director.step(0.1);
-    EXPECT_THAT(log, ElementsAre("b enters", "a leaves", "b is there"));
+    EXPECT_THAT(log, ElementsAre("b enters", "a leaves", "b has entered"));
     EXPECT_FALSE(director.isChangingScene());
 }
 
 TEST_F(Scenes, LastRequestWinsAndPopRestoresScene) {
-    const auto a = make("a"), b = make("b"), c = make("c");
-    director.replace(a.get());
-    director.replace(b.get());
+    const auto sceneA = createScene("a"), sceneB = createScene("b"), sceneC = createScene("c");
+    director.replace(sceneA.get());
+    director.replace(sceneB.get());
     director.step(0.1);
-    EXPECT_EQ(director.runningScene(), b.get());
-    director.push(c.get());
+    EXPECT_EQ(director.runningScene(), sceneB.get());
+    director.push(sceneC.get());
     director.step(0.1);
     log.clear();
     director.pop();
     director.step(0.1);
-    EXPECT_THAT(log, ElementsAre("c leaves", "b enters", "b is there"));
-    director.push(c.get());  // the scene can be shown again, because `c` still holds it
+    EXPECT_THAT(log, ElementsAre("c leaves", "b enters", "b has entered"));
+    director.push(sceneC.get());  // the scene can be shown again, because `sceneC` still holds it
     director.step(0.1);
-    EXPECT_EQ(director.runningScene(), c.get());
+    EXPECT_EQ(director.runningScene(), sceneC.get());
     director.popToRoot();
-    director.replace(a.get(), 0.2f);
+    director.replace(sceneA.get(), 0.2f);
     director.step(0.1);
-    director.replace(c.get(), 0.2f);  // requested while `a` is still fading in
+    director.replace(sceneC.get(), 0.2f);  // requested while `sceneA` is still fading in
     for (int i = 0; i < 8; ++i) director.step(0.1);
-    EXPECT_EQ(director.runningScene(), c.get());
+    EXPECT_EQ(director.runningScene(), sceneC.get());
 }
 
 TEST_F(Scenes, SceneExitsWhenGameEnds) {
-    const auto a = make("a");
-    director.replace(a.get());
-    director.replace(a.get());  // a repeated request has no effect
+    const auto sceneA = createScene("a");
+    director.replace(sceneA.get());
+    director.replace(sceneA.get());  // a repeated request has no effect
     director.step(0.1);
     log.clear();
     director.end();
@@ -315,9 +321,9 @@ TEST_F(Scenes, SceneExitsWhenGameEnds) {
     EXPECT_THAT(log, ElementsAre("a leaves"));
     EXPECT_TRUE(director.hasEnded());
     EXPECT_EQ(director.runningScene(), nullptr);
-    director.run(a.get());
+    director.run(sceneA.get());
     director.step(0.1);
-    EXPECT_TRUE(a->isRunning()) << "the game must be able to start again in the same process";
+    EXPECT_TRUE(sceneA->isOnScreen()) << "the game must be able to start again in the same process";
 }
 
 }  // namespace

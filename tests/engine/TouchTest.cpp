@@ -5,31 +5,34 @@ using namespace engine;
 
 namespace {
 
-struct Touched : Node {
-    Touched(char name, std::string& log) : name(name), log(log) { setTouchEnabled(true); }
+/// Node that logs its touches: the beginning as its lower-case letter, the end as its capital letter, and a
+/// cancellation as '!'.
+struct LoggingNode : Node {
+    LoggingNode(char name, std::string& log) : name(name), log(log) { setTouchEnabled(true); }
     bool onTouchBegan(const Touch&) override {
         log += name;
-        if (began) began();
-        return claims;
+        if (touchCallback) touchCallback();
+        return claimsTouch;
     }
     void onTouchEnded(const Touch&) override { log += char(name - 'a' + 'A'); }
     void onTouchCancelled(const Touch&) override { log += '!'; }
     char name;
     std::string& log;
-    std::function<void()> began;
-    bool claims = false;
+    std::function<void()> touchCallback;
+    bool claimsTouch = false;
 };
 
 class Touches : public Stage {
 protected:
-    Touched& add(char name, int priority) {
-        auto* const node = new Touched(name, log);
+    LoggingNode& addNode(char name, int priority) {
+        auto* const node = new LoggingNode(name, log);
         node->setTouchPriority(priority);
         scene()->addChild(node);
         node->release();
         return *node;
     }
-    std::string asked() {
+    /// Taps a point that all nodes receive, and returns what they log.
+    std::string tapAndGetLog() {
         log.clear();
         tap({5, 5});
         return log;
@@ -38,87 +41,88 @@ protected:
 };
 
 TEST_F(Touches, SortsReceiversByPriorityThenNewestFirst) {
-    add('a', 0);
-    add('b', INT_MIN);
-    add('c', INT_MAX);
-    Touched& d = add('d', 0);
-    EXPECT_EQ(asked(), "bdac");
-    d.claims = true;
-    EXPECT_EQ(asked(), "bdD");
-    d.setSwallowsTouches(false);
-    EXPECT_EQ(asked(), "bdacD") << "only the node that claimed the touch may receive its end";
-    d.setVisible(false);
-    EXPECT_EQ(asked(), "bdacD") << "the dispatcher must not check visibility, because controls do that themselves";
+    addNode('a', 0);
+    addNode('b', INT_MIN);
+    addNode('c', INT_MAX);
+    LoggingNode& nodeD = addNode('d', 0);
+    EXPECT_EQ(tapAndGetLog(), "bdac");
+    nodeD.claimsTouch = true;
+    EXPECT_EQ(tapAndGetLog(), "bdD");
+    nodeD.setSwallowsTouches(false);
+    EXPECT_EQ(tapAndGetLog(), "bdacD") << "only the node that claimed the touch may receive its end";
+    nodeD.setVisible(false);
+    EXPECT_EQ(tapAndGetLog(), "bdacD")
+        << "the dispatcher must not check visibility, because controls do that themselves";
 }
 
 TEST_F(Touches, NodesBelowModalReceiveTouchesLast) {
-    add('a', INT_MIN);
-    Touched& b = add('b', 5);
-    add('c', 0);
-    add('d', 1).setZ(-1);  // drawn below all other nodes
-    b.setModal(true);
-    EXPECT_EQ(asked(), "cbad");
-    Touched& e = add('e', 9);
-    e.setModal(true);
-    EXPECT_EQ(asked(), "ecbad");
-    b.setZ(1);
-    EXPECT_EQ(asked(), "beacd") << "the modal node that is drawn on top must come first";
-    b.removeFromParent();
-    e.removeFromParent();
-    EXPECT_EQ(asked(), "acd");
+    addNode('a', INT_MIN);
+    LoggingNode& nodeB = addNode('b', 5);
+    addNode('c', 0);
+    addNode('d', 1).setZ(-1);  // drawn below all other nodes
+    nodeB.setModal(true);
+    EXPECT_EQ(tapAndGetLog(), "cbad");
+    LoggingNode& nodeE = addNode('e', 9);
+    nodeE.setModal(true);
+    EXPECT_EQ(tapAndGetLog(), "ecbad");
+    nodeB.setZ(1);
+    EXPECT_EQ(tapAndGetLog(), "beacd") << "the modal node that is drawn on top must come first";
+    nodeB.removeFromParent();
+    nodeE.removeFromParent();
+    EXPECT_EQ(tapAndGetLog(), "acd");
 }
 
 TEST_F(Touches, ModalNodeCancelsCurrentTouch) {
-    Touched& a = add('a', 0);
-    a.claims = true;
+    LoggingNode& nodeA = addNode('a', 0);
+    nodeA.claimsTouch = true;
     press({1, 1});
-    add('m', 0).setModal(true);
+    addNode('m', 0).setModal(true);
     EXPECT_EQ(log, "a!");
     lift({1, 1});
     EXPECT_EQ(log, "a!");
     log.clear();
-    a.setZ(1);
-    a.began = [&] { add('n', 0).setModal(true); };
+    nodeA.setZ(1);
+    nodeA.touchCallback = [&] { addNode('n', 0).setModal(true); };
     press({1, 1});
     EXPECT_EQ(log, "ma!") << "a modal node that the touch handler adds must also cancel the touch";
 }
 
 TEST_F(Touches, HandlersMayAddOrRemoveNodes) {
-    Touched& a = add('a', 0);
-    Touched& b = add('b', -1);
-    b.began = [&] {
-        a.removeFromParent();
-        if (log == "b") add('c', -5);
+    LoggingNode& nodeA = addNode('a', 0);
+    LoggingNode& nodeB = addNode('b', -1);
+    nodeB.touchCallback = [&] {
+        nodeA.removeFromParent();
+        if (log == "b") addNode('c', -5);
     };
-    EXPECT_EQ(asked(), "b") << "removed nodes and nodes added during a touch must not receive it";
-    b.began = [&] { b.removeFromParent(); };
-    b.claims = true;
-    EXPECT_EQ(asked(), "cb") << "a removed node must not receive the end of its touch";
-    EXPECT_EQ(asked(), "c");
+    EXPECT_EQ(tapAndGetLog(), "b") << "removed nodes and nodes added during a touch must not receive it";
+    nodeB.touchCallback = [&] { nodeB.removeFromParent(); };
+    nodeB.claimsTouch = true;
+    EXPECT_EQ(tapAndGetLog(), "cb") << "a removed node must not receive the end of its touch";
+    EXPECT_EQ(tapAndGetLog(), "c");
 }
 
 TEST_F(Touches, ClaimingNodeKeepsTouchUntilDetached) {
-    Touched& a = add('a', 0);
-    const Ref<Node> alive(&a);
-    a.claims = true;
+    LoggingNode& nodeA = addNode('a', 0);
+    const Ref<Node> keepAlive(&nodeA);
+    nodeA.claimsTouch = true;
     press({1, 1});
-    a.setTouchPriority(7);
+    nodeA.setTouchPriority(7);
     lift({1, 1});
     EXPECT_EQ(log, "aA");
     press({1, 1});
-    a.detachFromParent();
-    scene()->addChild(&a);
+    nodeA.detachFromParent();
+    scene()->addChild(&nodeA);
     lift({1, 1});
     EXPECT_EQ(log, "aAa") << "a detached node must not receive the end of its touch";
 }
 
 TEST_F(Touches, SceneChangeCancelsTouch) {
-    add('a', 0).claims = true;
+    addNode('a', 0).claimsTouch = true;
     press({1, 1});
     Director::instance().replace(Scene::create(), 0.5f);
-    frames(2);
+    runFrames(2);
     EXPECT_EQ(log, "a!");
-    EXPECT_EQ(asked(), "") << "touches must be ignored during the fade between scenes";
+    EXPECT_EQ(tapAndGetLog(), "") << "touches must be ignored during the fade between scenes";
 }
 
 }  // namespace

@@ -14,33 +14,35 @@ constexpr unsigned kSacrifice = 95001, kChests = 95004, kBlackMarket = 95012;
 
 class ActivityBadges : public InHub {
 protected:
-    static void go(unsigned activityId) {
-        ASSERT_TRUE(mainUi()->focusActivity(activityId)) << activityId;
+    static void openActivity(unsigned activityId) {
+        ASSERT_TRUE(mainUi()->scrollToActivity(activityId)) << activityId;
         play(0.5);
-        const Item* const tile = mainUi()->table().itemOf(activityId);
+        const Item* const tile = mainUi()->table().findTile(activityId);
         tap(tile->toWorldSpace({tile->contentSize().width / 2, tile->contentSize().height / 2}));
         play(0.7);
     }
-    static MainUi* mainUi() { return all<MainUi>(scene<Scene>()).at(0); }
+    static MainUi* mainUi() { return findNodes<MainUi>(scene<Scene>()).at(0); }
     template <class Ui>
-    static void leave() {
-        all<Ui>(scene<Scene>()).at(0)->closeWithReason(0);
+    static void closePanel() {
+        findNodes<Ui>(scene<Scene>()).at(0)->closeWithReason(0);
         play(0.8);
     }
-    static std::string badge(unsigned activityId) {
-        const auto number = all<control::NumberNotification>(mainUi()->table().itemOf(activityId)).at(0);
-        return number->isVisible() ? all<engine::TextLabel>(number).at(0)->text() : "";
+    /// Returns the number on the badge of an activity's tile, or an empty string if the badge is hidden.
+    static std::string badgeText(unsigned activityId) {
+        const auto badge = findNodes<control::NumberNotification>(mainUi()->table().findTile(activityId)).at(0);
+        return badge->isVisible() ? findNodes<engine::TextLabel>(badge).at(0)->text() : "";
     }
 };
 
 TEST_F(ActivityBadges, UpdateAfterUsingAnActivity) {
     enter();
-    EXPECT_EQ(badge(kSacrifice), "3");
-    EXPECT_EQ(badge(kBlackMarket), "1");
-    go(kSacrifice);
+    EXPECT_EQ(badgeText(kSacrifice), "3");
+    EXPECT_EQ(badgeText(kBlackMarket), "1");
+    openActivity(kSacrifice);
     tap("献祭");
     ASSERT_TRUE(waitFor("点击任意处继续"));
-    tap(engine::Point{20, 160});
+    constexpr engine::Point kOutsidePopup{20, 160};
+    tap(kOutsidePopup);
     play(1);
     tap("献祭");
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
@@ -48,22 +50,22 @@ TEST_F(ActivityBadges, UpdateAfterUsingAnActivity) {
     tap("确定");
     ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
     play(1);
-    picture("road-sacrifice");
+    saveScreenshot("road-sacrifice");
     EXPECT_TRUE(sees("2/3")) << "the panel must be open again after the reward list";
-    leave<sacrifice::SacrificeUi>();
-    EXPECT_EQ(badge(kSacrifice), "1");
+    closePanel<sacrifice::SacrificeUi>();
+    EXPECT_EQ(badgeText(kSacrifice), "1");
 
-    go(kBlackMarket);
-    picture("road-market");
+    openActivity(kBlackMarket);
+    saveScreenshot("road-market");
     EXPECT_TRUE(sees("月影"));
-    leave<market::MarketUi>();
-    EXPECT_EQ(badge(kBlackMarket), "");
-    picture("road-hub");
+    closePanel<market::MarketUi>();
+    EXPECT_EQ(badgeText(kBlackMarket), "");
+    saveScreenshot("road-hub");
 
-    go(kChests);
-    EXPECT_TRUE(panel<open_box::OpenBoxPanel>());
-    leave<open_box::OpenBoxUi>();
-    EXPECT_FALSE(panel<open_box::OpenBoxPanel>());
+    openActivity(kChests);
+    EXPECT_TRUE(findPanel<open_box::OpenBoxPanel>());
+    closePanel<open_box::OpenBoxUi>();
+    EXPECT_FALSE(findPanel<open_box::OpenBoxPanel>());
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenInput.pb.h"
-#include "fairs/Fairs.h"
+#include "fairs/ActivityPanels.h"
 #include "sandbox/Tables.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
 #include "scene/activity/level_gift/LevelGiftPanel.h"
@@ -16,12 +16,14 @@ using pb::contract::game::user_data::PackageOpenInput;
 
 namespace {
 
-constexpr const char *kDrink = "Activity/HolyWineDrink", *kSacrifice = "Activity/SoulSacrifice",
-                     *kOpen = "UserData/PackageOpen";
+constexpr const char *kDrinkPath = "Activity/HolyWineDrink", *kSacrificePath = "Activity/SoulSacrifice",
+                     *kOpenPath = "UserData/PackageOpen";
+
+constexpr engine::Point kOutsidePopup{20, 160};
 
 // --- Holy wine
 
-class Wine : public Fairs {
+class Wine : public ActivityPanels {
 protected:
     ~Wine() override { engine::setWallClock({}); }
     static void setHour(int hour, int minute = 0) {
@@ -38,46 +40,46 @@ TEST_F(Wine, IsAvailableOncePerTimeSpan) {
         activity_time_spans { start_hour: 21 end_hour: 24 status: CAN_DRINK } })");
     const struct {
         int hour, minute;
-        std::array<bool, 3> isReady;
+        std::array<bool, 3> isAvailable;
     } cases[] = {{11, 59, {false, false, false}}, {12, 0, {true, false, false}},   {13, 59, {true, false, false}},
                  {14, 0, {false, false, false}},  {18, 30, {false, false, false}}, {23, 59, {false, false, true}}};
-    for (const auto& c : cases) {
-        setHour(c.hour, c.minute);
-        const auto panel = open<holywine::HolyWinePanel>();
-        const auto buttons = all<ActionButton>(panel.get());
+    for (const auto& testCase : cases) {
+        setHour(testCase.hour, testCase.minute);
+        const auto panel = openPanel<holywine::HolyWinePanel>();
+        const auto buttons = findNodes<ActionButton>(panel.get());
         for (unsigned index = 0; index < 3; ++index)
-            EXPECT_EQ(buttons.at(index)->isAvailable(), c.isReady[index]) << c.hour << " " << index;
+            EXPECT_EQ(buttons.at(index)->isAvailable(), testCase.isAvailable[index]) << testCase.hour << " " << index;
         panel->removeFromParent();
         play(0.1);
     }
-    EXPECT_EQ(support::server().countRequests(kDrink), 0u);
+    EXPECT_EQ(support::server().countRequests(kDrinkPath), 0u);
 }
 
 TEST_F(Wine, GivesEnergyOnlyDuringTimeSpan) {
     setActivities("holy_wine_drink_activity { activity_time_spans { start_hour: 12 end_hour: 14 status: CAN_DRINK } }");
     setHour(12);
-    const auto panel = open<holywine::HolyWinePanel>();
-    picture("wine");
+    const auto panel = openPanel<holywine::HolyWinePanel>();
+    saveScreenshot("wine");
     EXPECT_TRUE(sees("12:00 – 14:00"));
     setHour(14);  // the time slot ends while the panel is open
     tap("畅饮");
     EXPECT_TRUE(sees("现在还不能饮用圣酒"));
-    EXPECT_EQ(support::server().countRequests(kDrink), 0u);
+    EXPECT_EQ(support::server().countRequests(kDrinkPath), 0u);
     play(3);
     setHour(13);
-    const unsigned energy = user_data::PlayerData::instance().energy().value_;
+    const unsigned oldEnergy = user_data::PlayerData::instance().energy().value_;
     tap("畅饮");
     ASSERT_TRUE(waitFor("饮下圣酒，恢复了 30 点体力"));
-    picture("drunk");
-    EXPECT_EQ(user_data::PlayerData::instance().energy().value_, energy + 30);
+    saveScreenshot("drunk");
+    EXPECT_EQ(user_data::PlayerData::instance().energy().value_, oldEnergy + 30);
     EXPECT_EQ(Activities::instance().holyWineActivity().todo_count(), 0u);
     play(3);
-    picture("wine-after");
+    saveScreenshot("wine-after");
 }
 
 // --- Sacrifices
 
-class Sacrifice : public Fairs {
+class Sacrifice : public ActivityPanels {
 protected:
     using Panel = sacrifice::SacrificePanel;
     Sacrifice() {
@@ -88,8 +90,8 @@ protected:
 };
 
 TEST_F(Sacrifice, ShowsRewardsAfterMessageCloses) {
-    const auto panel = open<Panel>();
-    picture("sacrifice");
+    const auto panel = openPanel<Panel>();
+    saveScreenshot("sacrifice");
     EXPECT_TRUE(sees("0/3"));
     tap("献祭");
     ASSERT_TRUE(waitFor("众神接受了你的献祭"));
@@ -97,16 +99,16 @@ TEST_F(Sacrifice, ShowsRewardsAfterMessageCloses) {
     EXPECT_FALSE(sees("金币"));
     EXPECT_TRUE(waitFor("金币")) << "a single reward must be shown as a card";
     ASSERT_TRUE(waitFor("点击任意处继续"));
-    picture("one");
-    tap(engine::Point{20, 160});
+    saveScreenshot("one");
+    tap(kOutsidePopup);
     play(1);
 
     tap("献祭");
     ASSERT_TRUE(waitFor("众神接受了你的献祭"));
-    tap(engine::Point{20, 160});  // closes the message early
+    tap(kOutsidePopup);  // closes the message early
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
     play(0.6);
-    picture("several");
+    saveScreenshot("several");
     tap("确定");
     ASSERT_TRUE(waitFor("2/3"));
     play(0.5);
@@ -117,44 +119,45 @@ TEST_F(Sacrifice, ShowsRewardsAfterMessageCloses) {
     tap("确定");
     ASSERT_TRUE(waitFor("3/3"));
     play(0.5);
-    picture("done");
-    EXPECT_FALSE(all<ActionButton>(panel.get()).at(0)->isAvailable());
+    saveScreenshot("done");
+    EXPECT_FALSE(findNodes<ActionButton>(panel.get()).at(0)->isAvailable());
     EXPECT_EQ(Activities::instance().soulSacrificeActivity().todo_count(), 0u);
 }
 
 TEST_F(Sacrifice, RefreshesStateWhenShownAgain) {
-    const auto panel = open<Panel>();
+    const auto panel = openPanel<Panel>();
     panel->removeFromParent();
     setActivities(
         "soul_sacrifice_activity { already_sacrifice_times: 3 target_sacrifice_times: 3 "
         "status: ALREADY_SACRIFICED }");
-    show(panel);
+    openPopup(panel);
     EXPECT_TRUE(sees("3/3"));
     EXPECT_TRUE(sees("已完成"));
     tap("已完成");
-    EXPECT_EQ(support::server().countRequests(kSacrifice), 0u);
+    EXPECT_EQ(support::server().countRequests(kSacrificePath), 0u);
 }
 
 // --- Lost responses
 
-class LostGiftResponses : public Fairs {
+class LostGiftResponses : public ActivityPanels {
 protected:
+    /// Opens a panel and claims its gift. The response is lost, so the gift must arrive with the retry.
     template <class Panel>
-    void take(const char* path, const char* button, const char* then) {
-        const auto panel = open<Panel>();
+    void claimAfterLostResponse(const char* path, const char* button, const char* successText) {
+        const auto panel = openPanel<Panel>();
         support::server().loseNextResponse(path);
         tap(button);
         ASSERT_TRUE(waitFor("重试")) << path;
         play(0.5);
         tap("重试");
-        EXPECT_TRUE(waitFor(then)) << path;
-        support::server().changePlayer([&](const sandbox::PlayerState& state) {
-            const auto& here = user_data::PlayerData::instance();
-            EXPECT_EQ(here.status().energy(), state.player().status().energy()) << path;
+        EXPECT_TRUE(waitFor(successText)) << path;
+        support::server().updateTestPlayer([&](const sandbox::PlayerState& state) {
+            const auto& clientPlayer = user_data::PlayerData::instance();
+            EXPECT_EQ(clientPlayer.status().energy(), state.player().status().energy()) << path;
             for (const auto& item : state.player().storage().storage_item().items())
-                EXPECT_EQ(held(item.item_class_id()), item.quantity()) << path << " " << item.item_class_id();
+                EXPECT_EQ(itemCount(item.item_class_id()), item.quantity()) << path << " " << item.item_class_id();
             for (const auto& soul : state.player().storage().storage_hero_soul().hero_souls())
-                EXPECT_EQ(here.quantityWithTypeForClassId(pb::entity::common::SOUL, soul.hero_class_id()),
+                EXPECT_EQ(clientPlayer.quantityWithTypeForClassId(pb::entity::common::SOUL, soul.hero_class_id()),
                           soul.quantity())
                     << path;
         });
@@ -170,54 +173,54 @@ TEST_F(LostGiftResponses, RetryKeepsClientInSyncWithServer) {
     setActivities(
         "soul_sacrifice_activity { status: CAN_SACRIFICE } holy_wine_drink_activity { "
         "activity_time_spans { start_hour: 0 end_hour: 24 status: CAN_DRINK } }");
-    take<holywine::HolyWinePanel>(kDrink, "畅饮", "饮下圣酒");
-    take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
-    support::server().changePlayer([](sandbox::PlayerState& state) {
+    claimAfterLostResponse<holywine::HolyWinePanel>(kDrinkPath, "畅饮", "饮下圣酒");
+    claimAfterLostResponse<level_gift::LevelGiftPanel>(kOpenPath, "领取", "获得");
+    support::server().updateTestPlayer([](sandbox::PlayerState& state) {
         state.mutable_gifts()->set_day(sandbox::calendarDay(support::kNow));
         state.mutable_gifts()->set_sacrifices(1);  // the next sacrifice also awards souls
     });
-    take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");
+    claimAfterLostResponse<sacrifice::SacrificePanel>(kSacrificePath, "献祭", "众神接受了你的献祭");
 }
 
 // --- Level packages
 
-class LevelGifts : public Fairs {
+class LevelGifts : public ActivityPanels {
 protected:
-    static constexpr unsigned kFirst = 17081, kTenth = 17083;
+    static constexpr unsigned kLevel1Gift = 17081, kLevel10Gift = 17083, kLevel25Gift = 17086;
     static void setLevel(unsigned level) {
-        change([&](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+        changePlayer([&](sandbox::Player& player) { player.mutable_status()->set_level(level); });
     }
 };
 
 TEST_F(LevelGifts, CanBeClaimedAtRequiredLevel) {
     setLevel(10);
-    setItems({{kFirst, 0}, {kTenth, 1}});
-    const auto panel = open<level_gift::LevelGiftPanel>();
-    picture("gifts");
+    setItems({{kLevel1Gift, 0}, {kLevel10Gift, 1}});
+    const auto panel = openPanel<level_gift::LevelGiftPanel>();
+    saveScreenshot("gifts");
     EXPECT_TRUE(sees("已领取"));
     tap("领取");
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
     play(0.6);
-    EXPECT_EQ(support::server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), kTenth);
-    EXPECT_EQ(held(kTenth), 0u);
+    EXPECT_EQ(support::server().lastRequest<PackageOpenInput>(kOpenPath).data().misc_class_id(), kLevel10Gift);
+    EXPECT_EQ(itemCount(kLevel10Gift), 0u);
     tap("确定");
     play(1);
-    picture("gifts-after");
-    EXPECT_FALSE(panel->view()->list().firstTakeButton());
+    saveScreenshot("gifts-after");
+    EXPECT_FALSE(panel->view()->list().scrollToFirstTakeButton());
 
     // A reopened panel must keep its scroll position and show the package that the player received while it was closed.
     auto& list = panel->view()->list();
     list.tableView()->setOffset({-400, 0});
     play(0.1);
-    const float place = list.tableView()->offset().x;
+    const float oldScrollPosition = list.tableView()->offset().x;
     panel->removeFromParent();
     play(0.1);
     setLevel(30);
-    setItems({{17086, 1}});
-    show(panel);
-    picture("gifts-again");
-    EXPECT_EQ(list.tableView()->offset().x, place);
-    EXPECT_TRUE(list.firstTakeButton());
+    setItems({{kLevel25Gift, 1}});
+    openPopup(panel);
+    saveScreenshot("gifts-again");
+    EXPECT_EQ(list.tableView()->offset().x, oldScrollPosition);
+    EXPECT_TRUE(list.scrollToFirstTakeButton());
 }
 
 TEST_F(LevelGifts, DisplayedRewardsMatchPackageContents) {
@@ -237,24 +240,24 @@ TEST_F(LevelGifts, DisplayedRewardsMatchPackageContents) {
 
 TEST_F(LevelGifts, TutorialHighlightsFirstClaimablePackage) {
     setLevel(40);  // the list opens at the package for this level, far away from the first package
-    setItems({{kFirst, 1}});
-    const auto panel = open<level_gift::LevelGiftPanelWithTutorial>();
+    setItems({{kLevel1Gift, 1}});
+    const auto panel = openPanel<level_gift::LevelGiftPanelWithTutorial>();
     ASSERT_TRUE(waitFor("你已经达到这个等级。点击“领取”，打开礼包！"));
     play(0.6);
-    picture("lesson-31");
+    saveScreenshot("lesson-31");
     tap(engine::Point{460, 270});
     EXPECT_TRUE(sees("你已经达到这个等级。点击“领取”，打开礼包！"))
         << "a tap outside the package must not close the tutorial message";
     tap("领取");
     play(1);
-    picture("lesson-loot");
+    saveScreenshot("lesson-loot");
     tap("确定");
     ASSERT_TRUE(waitFor("升级后，记得再来领取礼物。先关闭窗口吧。"));
     play(0.6);
-    picture("lesson-32");
+    saveScreenshot("lesson-32");
     tap(panel->view()->exitButton()->toWorldSpace({15, 15}));
     play(1);
-    EXPECT_EQ(closed, 0);
+    EXPECT_EQ(closeReason, 0);
     EXPECT_FALSE(sees("升级后，记得再来领取礼物。先关闭窗口吧。"));
 }
 

@@ -4,6 +4,7 @@
 #include <clocale>
 #include <cmath>
 #include <fstream>
+#include <sstream>
 #include <thread>
 
 #include "JavaBridge.h"
@@ -43,15 +44,15 @@ protected:
     std::string read(const std::string& name) const {
         return engine::Files::instance().read((folder / name).string()).value_or("nothing");
     }
-    static std::string library() { return android::pathForLibrary(); }
+    static std::string libraryFolder() { return android::pathForLibrary(); }
 };
 
 // In some locales, for example German ones, the decimal separator is a comma. This must not affect the client. The test
 // writes its own locale file, so that it doesn't depend on the installed locales.
 TEST_F(Device, CommaLocaleDoesNotAffectNumbers) {
-    const std::uint32_t rules[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
+    const std::uint32_t localeData[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
     std::filesystem::create_directory(folder / "commas");
-    std::ofstream(folder / "commas/LC_NUMERIC").write(reinterpret_cast<const char*>(rules), sizeof rules)
+    std::ofstream(folder / "commas/LC_NUMERIC").write(reinterpret_cast<const char*>(localeData), sizeof localeData)
         << "UTF-8" << '\0';
     setenv("LOCPATH", folder.c_str(), true);
     if (!std::setlocale(LC_NUMERIC, "commas")) GTEST_SKIP() << "the C library can't load the test's locale file";
@@ -70,16 +71,16 @@ TEST_F(Device, ThreadsWriteCompleteLogLines) {
             for (int line = 0; line < 200; ++line) LOG_INFO("<%d says %d, %s>", thread, line, "你好");
         });
     for (std::thread& thread : threads) thread.join();
-    const std::string text = engine::Files::instance().read(library() + "qorv.log").value_or("");
-    std::size_t whole = 0, at = 0;
-    for (std::string line; at < text.size(); at += line.size() + 1) {
-        line = text.substr(at, text.find('\n', at) - at);
-        if (line.find('<') == std::string::npos || line.find(" says ") == std::string::npos) continue;
+    std::istringstream log(engine::Files::instance().read(libraryFolder() + "qorv.log").value_or(""));
+    std::size_t completeLines = 0;
+    for (std::string line; std::getline(log, line);) {
+        const bool isFromThread = line.find('<') != std::string::npos && line.find(" says ") != std::string::npos;
+        if (!isFromThread) continue;
         EXPECT_TRUE(line.ends_with(", 你好>")) << line;
         EXPECT_EQ(line.find(" says "), line.rfind(" says ")) << line;
-        ++whole;
+        ++completeLines;
     }
-    EXPECT_EQ(whole, 1200u);
+    EXPECT_EQ(completeLines, 1200u);
 }
 
 TEST_F(Device, InvalidTranslationsDoNotThrow) {
@@ -162,21 +163,21 @@ TEST_F(Device, ReadsPasswordFromEarlierVersion) {
 }
 
 TEST_F(Device, SavingEncryptsPasswordFromOldVersion) {
-    const auto stored = [] { return engine::KeyValueStore::instance().text("am_password_1"); };
+    const auto storedPassword = [] { return engine::KeyValueStore::instance().text("am_password_1"); };
     auto& account = global_data::AccountManager::instance();
-    for (const std::string old : {"p4ss!", "{gcm1}"}) {
-        engine::KeyValueStore::instance().setText("am_password_1", old);
+    for (const std::string plainPassword : {"p4ss!", "{gcm1}"}) {
+        engine::KeyValueStore::instance().setText("am_password_1", plainPassword);
         account.load();
-        EXPECT_EQ(account.password_, old);
+        EXPECT_EQ(account.password_, plainPassword);
         account.save();
-        EXPECT_THAT(stored(), Not(HasSubstr(old)));
+        EXPECT_THAT(storedPassword(), Not(HasSubstr(plainPassword)));
         account.load();
-        EXPECT_EQ(account.password_, old);
+        EXPECT_EQ(account.password_, plainPassword);
     }
-    std::string damaged = stored();
-    ASSERT_FALSE(damaged.empty());
-    damaged.back() = damaged.back() == '0' ? '1' : '0';
-    engine::KeyValueStore::instance().setText("am_password_1", damaged);
+    std::string damagedPassword = storedPassword();
+    ASSERT_FALSE(damagedPassword.empty());
+    damagedPassword.back() = damagedPassword.back() == '0' ? '1' : '0';
+    engine::KeyValueStore::instance().setText("am_password_1", damagedPassword);
     account.userId_ = "user9";
     account.load();
     EXPECT_EQ(account.password_, "");
@@ -185,8 +186,9 @@ TEST_F(Device, SavingEncryptsPasswordFromOldVersion) {
 
 TEST_F(Device, ValidatesUserNamesAndPasswords) {
     using global_data::AccountManager;
-    for (const auto& [name, result] : {std::pair("abc", 0), {" abc_9 ", 0}, {"ab", 1}, {"abcdefghijk", 1}, {"ab-c", 2}})
-        EXPECT_EQ(AccountManager::checkUserName(name), result) << name;
+    for (const auto& [name, expectedResult] :
+         {std::pair("abc", 0), {" abc_9 ", 0}, {"ab", 1}, {"abcdefghijk", 1}, {"ab-c", 2}})
+        EXPECT_EQ(AccountManager::checkUserName(name), expectedResult) << name;
     EXPECT_EQ(AccountManager::checkPassword("有密码"), 2);
     std::string text = "一二三";
     EXPECT_EQ(utility::Utf8String::length(text), 3u);
@@ -202,35 +204,40 @@ protected:
     Reminders() {
         const char* const kClass = "com/kestovia/tovas_anysdk/LocalNotification";
         java->set(kClass, "scheduleNotification", "(Ljava/lang/String;III)V", [this](const auto& arguments) {
-            delays[std::get<std::int32_t>(arguments[3])] = std::get<std::int32_t>(arguments[1]) / 1000;
+            const std::int32_t milliseconds = std::get<std::int32_t>(arguments[1]);
+            const std::int32_t reminderId = std::get<std::int32_t>(arguments[3]);
+            secondsUntilReminder[reminderId] = milliseconds / 1000;
             return engine::JavaValue();
         });
         java->set(kClass, "cancelNotification", "(I)V", [this](const auto& arguments) {
-            delays.erase(std::get<std::int32_t>(arguments[0]));
+            secondsUntilReminder.erase(std::get<std::int32_t>(arguments[0]));
             return engine::JavaValue();
         });
     }
     ~Reminders() override { engine::setWallClock({}); }
     static void setTime(int hour, int minute, int second) {
-        std::tm day = engine::localTime();
-        day.tm_hour = hour, day.tm_min = minute, day.tm_sec = second;
-        const auto time = std::chrono::system_clock::from_time_t(std::mktime(&day));
+        std::tm localTime = engine::localTime();
+        localTime.tm_hour = hour;
+        localTime.tm_min = minute;
+        localTime.tm_sec = second;
+        const auto time = std::chrono::system_clock::from_time_t(std::mktime(&localTime));
         engine::setWallClock([time] { return time; });
     }
-    std::map<int, int> delays;
+    std::map<int, int> secondsUntilReminder;  // by the ID of the reminder
 };
 
 TEST_F(Reminders, SchedulesActivityRemindersAtFixedHours) {
     setTime(11, 59, 59);
     utility::LocalNotificationManager::scheduleActivityNotifications();
-    EXPECT_THAT(delays, ElementsAre(std::pair(1, 1), std::pair(2, 6 * 3600 + 1), std::pair(3, 9 * 3600 + 1)));
+    EXPECT_THAT(secondsUntilReminder,
+                ElementsAre(std::pair(1, 1), std::pair(2, 6 * 3600 + 1), std::pair(3, 9 * 3600 + 1)));
     setTime(12, 0, 0);
     EXPECT_EQ(utility::LocalNotificationManager::durationInSeconds(12), 86400);
     setTime(0, 0, 0);
     EXPECT_EQ(utility::LocalNotificationManager::durationInSeconds(12), 43200);
     global_data::AppSetting::instance().setActivityNotificationEnabled(false);
     utility::LocalNotificationManager::scheduleActivityNotifications();
-    EXPECT_TRUE(delays.empty());
+    EXPECT_TRUE(secondsUntilReminder.empty());
 }
 
 TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
@@ -239,38 +246,39 @@ TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
     utility::IoKit::initResourcePath();
     auto& player = user_data::PlayerData::instance();
     utility::LocalNotificationManager::scheduleEnergyNotification();
-    EXPECT_TRUE(delays.empty()) << "no player data is loaded yet";
+    EXPECT_TRUE(secondsUntilReminder.empty()) << "no player data is loaded yet";
     user_data::schema::Player data;
     data.mutable_status()->set_energy(48);
     data.mutable_status()->set_max_energy(50);
     player.setPlayer(data);
-    const float interval = player.energy().interval_;
-    ASSERT_GT(interval, 0);
-    player.setEnergy(48, 2 * interval - 599.9f);
+    const float secondsPerEnergy = player.energy().interval_;
+    ASSERT_GT(secondsPerEnergy, 0);
+    const float secondsUntilFull = 2 * secondsPerEnergy;
+    player.setEnergy(48, secondsUntilFull - 599.9f);
     utility::LocalNotificationManager::scheduleEnergyNotification();
-    EXPECT_TRUE(delays.empty());
-    player.setEnergy(48, 2 * interval - 601);
+    EXPECT_TRUE(secondsUntilReminder.empty());
+    player.setEnergy(48, secondsUntilFull - 601);
     utility::LocalNotificationManager::scheduleEnergyNotification();
-    EXPECT_THAT(delays, ElementsAre(std::pair(4, 601)));
+    EXPECT_THAT(secondsUntilReminder, ElementsAre(std::pair(4, 601)));
     data.mutable_status()->set_max_energy(1'000'000);  // the delay in milliseconds doesn't fit into 32 bits
     player.setPlayer(data);
     utility::LocalNotificationManager::scheduleEnergyNotification();
-    EXPECT_GT(delays[4], 601);
+    EXPECT_GT(secondsUntilReminder[4], 601);
 }
 
 // --- Ticks
 
 TEST_F(Device, TickSignalFiresEverySecondUntilDisconnected) {
     auto& tick = utility::GlobalScheduler::instance()->tickSignal;
-    std::string told;
-    utility::TickConnection first, second;
-    first = tick.connect([&](float seconds) {
-        told += "a" + std::to_string(std::lround(seconds));
-        if (told.size() > 4) first = {};  // disconnects inside its own callback
+    std::string calls;  // "a" and the rounded seconds for the first connection, "b" for the second one
+    utility::TickConnection firstConnection, secondConnection;
+    firstConnection = tick.connect([&](float seconds) {
+        calls += "a" + std::to_string(std::lround(seconds));
+        if (calls.size() > 4) firstConnection = {};  // disconnects inside its own callback
     });
-    second = tick.connect([&](float) { told += "b"; });
+    secondConnection = tick.connect([&](float) { calls += "b"; });
     for (int frame = 0; frame < 60 * 4 + 30; ++frame) engine::Director::instance().step(1.0 / 60);
-    EXPECT_EQ(told, "a1ba1bbb");
+    EXPECT_EQ(calls, "a1ba1bbb");
 }
 
 // --- Sound, click log, web pages
@@ -300,27 +308,27 @@ TEST_F(Device, UiOperationLogPersistsClicks) {
     EXPECT_TRUE(utility::UiOperationLog().clicked(utility::UiOperationLog::kDrawCard));
     EXPECT_FALSE(utility::UiOperationLog().clicked(utility::UiOperationLog::kEnterHeroList));
     // The user ID contains a path, but the click log must stay in the client's folder.
-    int logs = 0;
+    int logCount = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        logs += entry.path().extension() == ".ui_log";
-    EXPECT_EQ(logs, 1);
+        if (entry.path().extension() == ".ui_log") ++logCount;
+    EXPECT_EQ(logCount, 1);
 }
 
 TEST_F(Device, WebPageMayCloseItsView) {
-    struct Closing : native::WebViewDelegate {
+    struct ClosingDelegate : native::WebViewDelegate {
         bool onRequest(const char* request) override {
-            last = request;
+            lastRequest = request;
             view = nullptr;
             return false;
         }
         engine::Ref<native::WebView> view;
-        std::string last;
-    } closing;
-    closing.view = engine::Ref<native::WebView>::adopt(new native::WebView);
-    closing.view->init(0, 0, 100, 100);
-    closing.view->delegate = &closing;
+        std::string lastRequest;
+    } closingDelegate;
+    closingDelegate.view = engine::Ref<native::WebView>::adopt(new native::WebView);
+    closingDelegate.view->init(0, 0, 100, 100);
+    closingDelegate.view->delegate = &closingDelegate;
     EXPECT_FALSE(sharedWebViewImpl()->sendRequestToDelegate("qorv:close()"));
-    EXPECT_EQ(closing.last, "qorv:close()");
+    EXPECT_EQ(closingDelegate.lastRequest, "qorv:close()");
     EXPECT_TRUE(sharedWebViewImpl()->sendRequestToDelegate("http://page"))
         << "without a web view, no delegate can handle the request";
 }

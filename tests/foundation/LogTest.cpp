@@ -22,36 +22,41 @@ namespace {
 class Log : public testing::Test {
 protected:
     Log() {
-        folder = support::makeFolder("log");
-        library = folder / ".com.kestovia.tovas/library";
+        folder = support::createTemporaryFolder("log");
+        libraryFolder = folder / ".com.kestovia.tovas/library";
         engine::setJavaInvoker(java);
     }
     ~Log() override { std::filesystem::remove_all(folder); }
 
-    std::string file() const {
+    std::string logText() const {
         std::stringstream text;
-        text << std::ifstream(library / "qorv.log").rdbuf();
+        text << std::ifstream(libraryFolder / "qorv.log").rdbuf();
         return text.str();
     }
 
-    std::filesystem::path folder, library;
+    std::filesystem::path folder, libraryFolder;
     std::shared_ptr<engine::FakeJava> java = std::make_shared<engine::FakeJava>();
 };
 
 TEST_F(Log, StartsNewFileOnEachRun) {
     java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
-    std::filesystem::create_directories(library);
-    std::ofstream(library / "qorv.log") << "of the last run\n";
+    std::filesystem::create_directories(libraryFolder);
+    std::ofstream(libraryFolder / "qorv.log") << "of the last run\n";
     std::tm time{};
-    time.tm_year = 114, time.tm_mon = 1, time.tm_mday = 3, time.tm_hour = 9, time.tm_min = 5, time.tm_sec = 7;
-    time.tm_isdst = -1;
+    time.tm_year = 2014 - 1900;
+    time.tm_mon = 1;  // February
+    time.tm_mday = 3;
+    time.tm_hour = 9;
+    time.tm_min = 5;
+    time.tm_sec = 7;
+    time.tm_isdst = -1;  // the system determines whether daylight saving time applies
     engine::setWallClock([now = std::mktime(&time)] { return std::chrono::system_clock::from_time_t(now); });
 
     // This line appears only in the device's system log, not in the file.
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     utility::Logger::instance().log("%s %d", "coins", 5);
     utility::Logger::instance().log("%s", std::string(3000, 'x').c_str());
-    EXPECT_EQ(file(), "2014-02-03 09:05:07:coins 5\n2014-02-03 09:05:07:" + std::string(2046, 'x') + "\n");
+    EXPECT_EQ(logText(), "2014-02-03 09:05:07:coins 5\n2014-02-03 09:05:07:" + std::string(2046, 'x') + "\n");
 }
 
 TEST_F(Log, UsesOnlySystemLogWithoutFolder) {
@@ -59,9 +64,9 @@ TEST_F(Log, UsesOnlySystemLogWithoutFolder) {
     LOG_INFO("first line");
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("]:first line")));
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't open log file:\".com.kestovia.tovas/library/")));
-    std::filesystem::create_directories(library);
+    std::filesystem::create_directories(libraryFolder);
     LOG_INFO("second line");
-    EXPECT_EQ(file(), "") << "the logger must not try to open the file again";
+    EXPECT_EQ(logText(), "") << "the logger must not try to open the file again";
 }
 
 }  // namespace

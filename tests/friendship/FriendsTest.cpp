@@ -14,14 +14,14 @@ using pb::entity::game::friendship::Fellow;
 
 namespace {
 
-constexpr const char* kList = "Friendship/FellowList";
+constexpr const char* kFellowList = "Friendship/FellowList";
 
 class Friends : public Interface {
 protected:
     using Output = pb::contract::game::friendship::FellowListOutput;
 
-    static void add(google::protobuf::RepeatedPtrField<Fellow>& list, unsigned id, const char* name,
-                    Fellow::Status status) {
+    static void addFellow(google::protobuf::RepeatedPtrField<Fellow>& list, unsigned id, const char* name,
+                          Fellow::Status status) {
         Fellow& fellow = *list.Add();
         fellow.set_friendship_id(id);
         fellow.set_player_id(1000 + id);
@@ -31,16 +31,16 @@ protected:
         fellow.set_player_vip_level(id);
         fellow.set_status(status);
     }
-    static Output fellows() {
+    static Output fellowList() {
         Output list;
-        add(*list.mutable_fellows(), 1, "赫克托耳", Fellow::ESTABLISHED);
-        add(*list.mutable_fellows(), 2, "卡珊德拉", Fellow::REQUESTED);
-        add(*list.mutable_enemies(), 3, "阿伽", Fellow::ENEMY);
+        addFellow(*list.mutable_fellows(), 1, "赫克托耳", Fellow::ESTABLISHED);
+        addFellow(*list.mutable_fellows(), 2, "卡珊德拉", Fellow::REQUESTED);
+        addFellow(*list.mutable_enemies(), 3, "阿伽", Fellow::ENEMY);
         list.mutable_enemies(0)->set_enemy_cause_type(Fellow::DefeatedInArena);
-        add(*list.mutable_enemies(), 4, "狄俄", Fellow::ENEMY);
+        addFellow(*list.mutable_enemies(), 4, "狄俄", Fellow::ENEMY);
         return list;
     }
-    void enter() {
+    void openFriends() {
         scene = createNode<scene::friendship::Scene>();
         ASSERT_TRUE(scene);
         engine::Director::instance().replace(scene.get());
@@ -50,30 +50,30 @@ protected:
 };
 
 TEST_F(Friends, ShowsFriendsAndEnemiesInSeparateTabs) {
-    support::server().setNextResponse(kList, fellows());
-    enter();
-    picture("friends");
+    support::server().setNextResponse(kFellowList, fellowList());
+    openFriends();
+    saveScreenshot("friends");
     EXPECT_TRUE(sees("赫克托耳"));
     EXPECT_TRUE(sees("留言"));
     EXPECT_FALSE(sees("阿伽"));
     tap("仇敌");
     play(0.5);
-    picture("friends-enemies");
+    saveScreenshot("friends-enemies");
     EXPECT_TRUE(sees("在竞技场击败过你"));
     EXPECT_TRUE(sees("复仇"));
     EXPECT_FALSE(sees("赫克托耳"));
 }
 
 TEST_F(Friends, RemovesFriendAfterConfirmation) {
-    support::server().setNextResponse(kList, fellows());
-    enter();
+    support::server().setNextResponse(kFellowList, fellowList());
+    openFriends();
     tap("赫克托耳");
     play(0.5);
-    picture("friends-menu");
+    saveScreenshot("friends-menu");
     tap("删除好友");
     play(0.6);
     EXPECT_TRUE(sees("确定要删除好友 赫克托耳 吗"));
-    support::server().setNextResponse(kList, Output());
+    support::server().setNextResponse(kFellowList, Output());
     tap("确定");
     play(1);
     using Input = pb::contract::game::friendship::FriendshipRemoveInput;
@@ -82,17 +82,18 @@ TEST_F(Friends, RemovesFriendAfterConfirmation) {
 }
 
 TEST_F(Friends, RevengeAndMessageUseEnemyPlayerId) {
-    support::server().changePlayer([](auto& state) { user_data::PlayerData::instance().setPlayer(state.player()); });
-    support::server().setNextResponse(kList, fellows());
-    enter();
+    support::server().updateTestPlayer(
+        [](auto& state) { user_data::PlayerData::instance().setPlayer(state.player()); });
+    support::server().setNextResponse(kFellowList, fellowList());
+    openFriends();
     tap("仇敌");
     play(0.5);
     tap("狄俄");
     play(0.5);
-    picture("friends-enemy-menu");
+    saveScreenshot("friends-enemy-menu");
     tap("留言");
     play(0.5);
-    picture("friends-message-to-enemy");
+    saveScreenshot("friends-message-to-enemy");
     tap(engine::Point{240, 156});
     engine::EditBox::type("明天见");
     tap("发送");
@@ -107,11 +108,11 @@ TEST_F(Friends, RevengeAndMessageUseEnemyPlayerId) {
 }
 
 TEST_F(Friends, FailedListRequestCanBeRetried) {
-    support::server().setNextError(kList, 9, "服务器正忙");
-    enter();
-    picture("friends-retry");
+    support::server().setNextError(kFellowList, 9, "服务器正忙");
+    openFriends();
+    saveScreenshot("friends-retry");
     EXPECT_TRUE(sees("服务器正忙"));
-    support::server().setNextResponse(kList, fellows());
+    support::server().setNextResponse(kFellowList, fellowList());
     tap("重试");
     play(0.5);
     EXPECT_TRUE(sees("赫克托耳"));
@@ -120,38 +121,38 @@ TEST_F(Friends, FailedListRequestCanBeRetried) {
 
 TEST_F(Friends, ClearButtonEmptiesSearchField) {
     constexpr engine::Point kField{150, 248}, kClear{299, 248};
-    const auto search = engine::Ref(createNode<scene::friendship::AddFriendScene>());
-    engine::Director::instance().replace(search.get());
+    const auto searchScene = engine::Ref(createNode<scene::friendship::AddFriendScene>());
+    engine::Director::instance().replace(searchScene.get());
     play(1);
-    const engine::EditBox& field = *all<control::TextInputBox>(search.get()).at(0)->editBox();
+    const engine::EditBox& searchField = *findNodes<control::TextInputBox>(searchScene.get()).at(0)->editBox();
     for (const bool isTyping : {true, false}) {
         tap(kField);
         engine::EditBox::type("赫克托耳");
         if (!isTyping) engine::EditBox::typeReturn();
         play(0.1);
-        picture("friends-search");
+        saveScreenshot("friends-search");
         tap(kClear);
-        EXPECT_EQ(field.text(), "") << isTyping;
-        EXPECT_FALSE(engine::EditBox::focused()) << isTyping;
+        EXPECT_EQ(searchField.text(), "") << isTyping;
+        EXPECT_FALSE(engine::EditBox::findFocused()) << isTyping;
     }
     play(0.1);
-    picture("friends-search-emptied");
+    saveScreenshot("friends-search-emptied");
 }
 
 TEST_F(Friends, PlayerCanMessageFriendFromSearchResults) {
-    pb::contract::game::friendship::FriendFindOutput found;
-    add(*found.mutable_candidates(), 1, "赫克托耳", Fellow::ESTABLISHED);
-    support::server().setNextResponse("Friendship/Find", found);
+    pb::contract::game::friendship::FriendFindOutput searchResult;
+    addFellow(*searchResult.mutable_candidates(), 1, "赫克托耳", Fellow::ESTABLISHED);
+    support::server().setNextResponse("Friendship/Find", searchResult);
     engine::Director::instance().replace(createNode<scene::friendship::AddFriendScene>());
     play(1);
     tap("留言");
     play(1);
-    picture("friends-found-written-to");
+    saveScreenshot("friends-found-written-to");
     EXPECT_TRUE(sees("发送"));
 }
 
 TEST_F(Friends, SceneMayCloseBeforeResponseArrives) {
-    support::server().holdResponses(kList);
+    support::server().holdRequests(kFellowList);
     scene = createNode<scene::friendship::Scene>();
     engine::Director::instance().replace(scene.get());
     engine::Director::instance().step(0.1);
@@ -159,7 +160,7 @@ TEST_F(Friends, SceneMayCloseBeforeResponseArrives) {
     scene = nullptr;
     engine::Director::instance().replace(createNode<Screen>());
     engine::Director::instance().step(0.1);
-    support::server().releaseResponses(kList);
+    support::server().releaseRequests(kFellowList);
     play(0.2);  // the response arrives after the scene has been destroyed
 }
 

@@ -13,92 +13,93 @@ using scene::gallery::GalleryCatalog;
 
 namespace {
 
-constexpr const char* kArchive = "UserData/Archive";
+constexpr const char* kArchivePath = "UserData/Archive";
 constexpr unsigned kBronzeSword = 2001, kIronRing = 2012, kHeavyBlow = 4006;
 
 class GalleryScene : public Heroes {
 protected:
     using Gallery = scene::gallery::Scene;
+    static constexpr engine::Point kBackButton{22, 284}, kCloseButton{443, 278};
 
     /// Creates a player who owns the heroes 霜语法师 and 见习卫士, souls of a third hero, two pieces of equipment, and
     /// a skill.
     GalleryScene() {
-        change([this](sandbox::Player& player) {
-            addSouls(player, 1010, 3);
+        changePlayer([this](sandbox::Player& player) {
+            addSouls(player, kMoonshade, 3);
             sandbox::giveEquipment(player, *tables, kBronzeSword);
             sandbox::giveEquipment(player, *tables, kIronRing);
             sandbox::giveSkill(player, *tables, kHeavyBlow);
         });
     }
-    void leaveFor(GalleryCatalog catalog) {
-        leaveTo([&] { routes::toGallery(catalog); });
+    void openCatalog(GalleryCatalog catalog) {
+        openFromEmptyScene([&] { routes::toGallery(catalog); });
         ASSERT_TRUE(playUntil([] { return scene<Gallery>() != nullptr; }));
     }
     void enter(GalleryCatalog catalog = scene::gallery::kHeroes) {
-        leaveFor(catalog);
+        openCatalog(catalog);
         play(1);
     }
-    static void open(const char* tab) {
+    static void openTab(const char* tab) {
         tap(tab);
         play(0.5);
     }
     /// Taps a point and returns whether this opens a detail card. If so, closes the card again.
-    static bool opensCard(engine::Point at) {
-        tap(at);
+    static bool tapOpensCard(engine::Point position) {
+        tap(position);
         play(0.6);
-        const bool opened = sees("获取途径");
-        if (!opened) return false;
-        EXPECT_FALSE(sees("图鉴") && middle("图鉴").y < 100)
+        const bool isCardOpen = sees("获取途径");
+        if (!isCardOpen) return false;
+        EXPECT_FALSE(sees("图鉴") && centerOfText("图鉴").y < 100)
             << "the card must hide its gallery button inside the gallery";
-        tap(engine::Point{443, 278});
+        tap(kCloseButton);
         play(0.5);
         return true;
     }
-    static bool opensCard(const char* name) { return opensCard(middle(name)); }
-    static auto& table() { return *all<control::tableview::ListLayer>(scene<Gallery>()).at(0)->tableView(); }
+    static bool tapOpensCard(const char* name) { return tapOpensCard(centerOfText(name)); }
+    static auto& table() { return *findNodes<control::tableview::ListLayer>(scene<Gallery>()).at(0)->tableView(); }
 };
 
 TEST_F(GalleryScene, OpensDetailsOnlyForDiscoveredHeroes) {
     enter();
-    picture("heroes");
-    EXPECT_EQ(order({"见习卫士", "霜语法师", "月影", "银铠统领"}),
+    saveScreenshot("heroes");
+    EXPECT_EQ(visibleTextsFromTop({"见习卫士", "霜语法师", "月影", "银铠统领"}),
               (std::vector<std::string>{"月影", "银铠统领", "霜语法师"}));
-    EXPECT_TRUE(opensCard("月影")) << "the player owns souls of this hero";
-    EXPECT_TRUE(opensCard("霜语法师"));
-    EXPECT_FALSE(opensCard("银铠统领"));
+    EXPECT_TRUE(tapOpensCard("月影")) << "the player owns souls of this hero";
+    EXPECT_TRUE(tapOpensCard("霜语法师"));
+    EXPECT_FALSE(tapOpensCard("银铠统领"));
     drag({200, 60}, {200, 220});
-    picture("heroes-end");
-    EXPECT_TRUE(opensCard("见习卫士"));
+    saveScreenshot("heroes-end");
+    EXPECT_TRUE(tapOpensCard("见习卫士"));
 }
 
 TEST_F(GalleryScene, ShowsMatchingDetailCardForEachKind) {
     enter(scene::gallery::kEquipments);
-    picture("equipment");
-    EXPECT_FALSE(opensCard("晨曦长剑"));
+    saveScreenshot("equipment");
+    EXPECT_FALSE(tapOpensCard("晨曦长剑"));
     drag({200, 60}, {200, 220});
-    picture("equipment-end");
+    saveScreenshot("equipment-end");
     tap("青铜剑");
     play(0.6);
-    picture("weapon");
-    EXPECT_EQ(all<panel::gallery::WeaponDetailUi>(scene<Gallery>()).size(), 1u);
-    tap(engine::Point{443, 278});
+    saveScreenshot("weapon");
+    EXPECT_EQ(findNodes<panel::gallery::WeaponDetailUi>(scene<Gallery>()).size(), 1u);
+    tap(kCloseButton);
     play(0.5);
     drag({200, 60}, {200, 220});  // scrolls back, because the tap has moved the sword's row to the middle
     tap("铁指环");
     play(0.6);
-    EXPECT_TRUE(all<panel::gallery::WeaponDetailUi>(scene<Gallery>()).empty());
+    EXPECT_TRUE(findNodes<panel::gallery::WeaponDetailUi>(scene<Gallery>()).empty());
     EXPECT_TRUE(sees("获取途径"));
-    tap(engine::Point{443, 278});
+    tap(kCloseButton);
     play(0.5);
 
-    open("技能");
-    picture("skills");
-    EXPECT_FALSE(opensCard("战吼"));
+    openTab("技能");
+    saveScreenshot("skills");
+    EXPECT_FALSE(tapOpensCard("战吼"));
     drag({200, 60}, {200, 220});
-    picture("skills-end");
+    saveScreenshot("skills-end");
     tap("重击");
     play(0.6);
-    EXPECT_EQ(all<panel::gallery::SkillDetailUi>(scene<Gallery>()).size(), 1u);
+    EXPECT_EQ(findNodes<panel::gallery::SkillDetailUi>(scene<Gallery>()).size(), 1u);
 }
 
 TEST_F(GalleryScene, LongNamesFitBelowPicture) {
@@ -108,7 +109,7 @@ TEST_F(GalleryScene, LongNamesFitBelowPicture) {
     for (const std::string name : {"A name that no hero of ours has", "月影"}) {
         icon->setItem({.name = name, .quality = 5}, true);
         play(0.1);
-        picture("name-" + std::to_string(name.size()));
+        saveScreenshot("name-" + std::to_string(name.size()));
         EXPECT_LE(find(name)->contentSize().height, 22);
     }
     EXPECT_EQ(find("月影")->font(), engine::Font::load("", 11)) << "a short name must use the normal font again";
@@ -117,33 +118,33 @@ TEST_F(GalleryScene, LongNamesFitBelowPicture) {
 TEST_F(GalleryScene, OnlyIconsRespondToTaps) {
     enter(scene::gallery::kEquipments);
     drag({200, 60}, {200, 220});
-    const float end = table().offset().y;
-    const engine::Point last = middle("铁指环");
-    for (const float right : {102.0f, 204.0f, 306.0f})  // tap to the right of the last row's only icon
-        EXPECT_FALSE(opensCard({last.x + right, last.y + 20}));
-    EXPECT_EQ(table().offset().y, end);
+    const float oldOffset = table().offset().y;
+    const engine::Point lastName = centerOfText("铁指环");
+    for (const float distance : {102.0f, 204.0f, 306.0f})  // tap to the right of the last row's only icon
+        EXPECT_FALSE(tapOpensCard({lastName.x + distance, lastName.y + 20}));
+    EXPECT_EQ(table().offset().y, oldOffset);
 
-    const float y = middle("青铜剑").y + 30, edge = middle("青铜剑").x - 51;
-    const auto slip = [&](float from, float to) {
-        engine::TouchDispatcher::instance().began({from, y});
-        engine::TouchDispatcher::instance().ended({to, y});
+    const float iconY = centerOfText("青铜剑").y + 30, iconEdge = centerOfText("青铜剑").x - 51;
+    const auto touchAndLift = [&](float from, float to) {
+        engine::TouchDispatcher::instance().beginTouch({from, iconY});
+        engine::TouchDispatcher::instance().endTouch({to, iconY});
         play(0.6);
     };
-    slip(edge + 2, edge - 2);
+    touchAndLift(iconEdge + 2, iconEdge - 2);
     EXPECT_FALSE(sees("获取途径"));
-    slip(edge - 2, edge + 2);
+    touchAndLift(iconEdge - 2, iconEdge + 2);
     EXPECT_TRUE(sees("获取途径")) << "the tap must count where the finger is lifted";
 }
 
 TEST_F(GalleryScene, TapDuringTabChangeOpensVisibleItem) {
     enter();
-    press(middle("技能"));
-    pass(0.05);
-    press(middle("月影"));
+    tapInstantly(centerOfText("技能"));
+    playWithoutWaiting(0.05);
+    tapInstantly(centerOfText("月影"));
     play(1);
-    EXPECT_EQ(all<panel::gallery::HeroDetailUi>(scene<Gallery>()).size(), 1u);
-    picture("card-over-new-tab");
-    tap(engine::Point{443, 278});
+    EXPECT_EQ(findNodes<panel::gallery::HeroDetailUi>(scene<Gallery>()).size(), 1u);
+    saveScreenshot("card-over-new-tab");
+    tap(kCloseButton);
     play(0.5);
     EXPECT_TRUE(sees("战吼"));
     EXPECT_EQ(table().offset().y, table().minOffset().y) << "a new tab must start at the top";
@@ -151,53 +152,54 @@ TEST_F(GalleryScene, TapDuringTabChangeOpensVisibleItem) {
 
 TEST_F(GalleryScene, LastTappedTabIsShown) {
     enter();
-    press(middle("技能"));
-    pass(0.05);
-    press(middle("装备"));
+    tapInstantly(centerOfText("技能"));
+    playWithoutWaiting(0.05);
+    tapInstantly(centerOfText("装备"));
     play(1);
     EXPECT_TRUE(sees("晨曦长剑"));
     drag({200, 60}, {200, 120});
-    open("装备");
+    openTab("装备");
     EXPECT_NE(table().offset().y, table().minOffset().y)
         << "tapping the selected tab must not reset the scroll position";
 }
 
 TEST_F(GalleryScene, UsesFirstStatusForDuplicateEntries) {
-    const auto answer = support::parseText<ArchiveOutput>(R"(data {
+    const auto response = support::parseText<ArchiveOutput>(R"(data {
         hero_archives { class_id: 1010 archive_status: UNKNOWN } hero_archives { class_id: 1010 archive_status: OWNED }
         hero_archives { class_id: 1011 archive_status: DISCOVERED }
         hero_archives { class_id: 1011 archive_status: UNKNOWN } })");
-    support::server().setNextResponse(kArchive, answer);
+    support::server().setNextResponse(kArchivePath, response);
     enter();
-    EXPECT_FALSE(opensCard("月影"));
-    EXPECT_TRUE(opensCard("战神之子"));
-    EXPECT_FALSE(opensCard("霜语法师"));
+    EXPECT_FALSE(tapOpensCard("月影"));
+    EXPECT_TRUE(tapOpensCard("战神之子"));
+    EXPECT_FALSE(tapOpensCard("霜语法师"));
 }
 
 TEST_F(GalleryScene, EquipmentStaysDiscoveredAfterItIsGone) {
     enter(scene::gallery::kEquipments);
-    change([](sandbox::Player& player) { player.mutable_storage()->mutable_storage_equipment()->clear_equipments(); });
+    changePlayer(
+        [](sandbox::Player& player) { player.mutable_storage()->mutable_storage_equipment()->clear_equipments(); });
     enter(scene::gallery::kEquipments);
     drag({200, 60}, {200, 220});
-    EXPECT_TRUE(opensCard("青铜剑"));
+    EXPECT_TRUE(tapOpensCard("青铜剑"));
 }
 
 TEST_F(GalleryScene, FailedRequestCanBeRetriedOrCancelled) {
-    support::server().setNextError(kArchive, 9, "服务器正忙");
-    leaveFor(scene::gallery::kHeroes);
+    support::server().setNextError(kArchivePath, 9, "服务器正忙");
+    openCatalog(scene::gallery::kHeroes);
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(1);
-    support::server().setNextError(kArchive, 9, "还是很忙");
+    support::server().setNextError(kArchivePath, 9, "还是很忙");
     tap("重试");
     ASSERT_TRUE(waitFor("还是很忙"));
     play(1);
-    picture("busy");
+    saveScreenshot("busy");
     tap("取消");
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
 
     enter();
-    EXPECT_TRUE(opensCard("月影"));
-    tap(engine::Point{22, 284});
+    EXPECT_TRUE(tapOpensCard("月影"));
+    tap(kBackButton);
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
 }
 

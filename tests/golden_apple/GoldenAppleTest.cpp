@@ -12,71 +12,72 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr unsigned kApple = 17074, kNightBlade = 1003;
-constexpr const char *kOffer = "Activity/GoldenApple", *kRanks = "Activity/GoldenAppleRank";
-constexpr engine::Point kFirstSoul{68, 204}, kSecondSoul{166, 204}, kCloseSouls{451, 284};
+constexpr unsigned kApple = 17074;
+constexpr const char *kOfferPath = "Activity/GoldenApple", *kRankingPath = "Activity/GoldenAppleRank";
+constexpr engine::Point kFirstSoul{68, 204}, kSecondSoul{166, 204}, kCloseSoulsButton{451, 284};
 
 class GoldenApple : public Heroes {
 protected:
     GoldenApple() {
-        change([](sandbox::Player& player) {
+        changePlayer([](sandbox::Player& player) {
             player.mutable_status()->set_level(40);
-            addSouls(player, kNightBlade, 2);
-            for (const unsigned classId : {1004u, 1005u, 1007u, 1008u}) addSouls(player, classId, 40);
+            addSouls(player, kNightblade, 2);
+            for (const unsigned classId : {kStonebreaker, kWindrunner, kGroveApprentice, kSilverMarshal})
+                addSouls(player, classId, 40);
         });
         setItems(kApple, 10);
         setItems(sandbox::kDiamond, 0);
-        leaveTo([] { routes::toActivityPanel(95006); });
-        arrive<Scene>();
+        openFromEmptyScene([] { routes::toActivityPanel(95006); });
+        waitForScene<Scene>();
         play(1);
     }
     static unsigned apples() { return PlayerData::instance().itemQuantityForClassId(kApple); }
-    static void choose(const char* goddess) {
+    static void selectGoddess(const char* goddess) {
         tap(goddess);
         play(1);
     }
     static pb::entity::game::activity::GoldenAppleInputData lastOffering() {
-        return support::server().lastRequest<pb::contract::game::activity::GoldenAppleInput>(kOffer).data();
+        return support::server().lastRequest<pb::contract::game::activity::GoldenAppleInput>(kOfferPath).data();
     }
 };
 
 /// Returns whether any gauge or heart is glowing. The first child of each of these nodes is its glow.
-bool anyGlows() {
-    engine::Node* const scene = engine::Director::instance().runningScene();
-    const auto gauges = all<FriendshipGaugeControl>(scene);
-    const auto hearts = all<HeartIcon>(scene);
+bool isAnyGaugeGlowing() {
+    engine::Node* const runningScene = engine::Director::instance().runningScene();
+    const auto gauges = findNodes<FriendshipGaugeControl>(runningScene);
+    const auto hearts = findNodes<HeartIcon>(runningScene);
     EXPECT_GE(gauges.size(), 3u);
-    const auto glows = [](const engine::Node* shown) { return shown->children().front()->opacity() != 0; };
-    return std::any_of(gauges.begin(), gauges.end(), glows) || std::any_of(hearts.begin(), hearts.end(), glows);
+    const auto isGlowing = [](const engine::Node* node) { return node->children().front()->opacity() != 0; };
+    return std::any_of(gauges.begin(), gauges.end(), isGlowing) || std::any_of(hearts.begin(), hearts.end(), isGlowing);
 }
 
 TEST_F(GoldenApple, OfferingApplesEarnsGift) {
-    picture("choice");
-    EXPECT_FALSE(anyGlows());
-    choose("阿佛洛狄忒");
+    saveScreenshot("choice");
+    EXPECT_FALSE(isAnyGaugeGlowing());
+    selectGoddess("阿佛洛狄忒");
     EXPECT_FALSE(sees("献上魂魄")) << "this goddess only accepts apples";
     tap("献上一个");
     ASSERT_TRUE(waitFor("女神收下了你的金苹果。"));
     EXPECT_EQ(apples(), 9u);
     play(3);
-    picture("half");
-    EXPECT_TRUE(anyGlows());
+    saveScreenshot("half");
+    EXPECT_TRUE(isAnyGaugeGlowing());
     tap("全部献上");
     ASSERT_TRUE(playUntil([] { return apples() == 0; }));
     EXPECT_EQ(lastOffering().golden_apple_count(), 9u);
     play(3);
-    EXPECT_FALSE(anyGlows()) << "the heart must be empty again after the gift is earned";
-    picture("gift");
+    EXPECT_FALSE(isAnyGaugeGlowing()) << "the heart must be empty again after the gift is earned";
+    saveScreenshot("gift");
     tap("打开");
     play(1);
-    picture("received");
+    saveScreenshot("received");
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
 }
 
 TEST_F(GoldenApple, RetryAfterLostResponseStillAwardsGift) {
-    choose("阿佛洛狄忒");
-    for (const auto& [call, button] : {std::pair{kOffer, "全部献上"}, {"Activity/GoldenAppleLottery", "打开"}}) {
-        support::server().loseNextResponse(call);
+    selectGoddess("阿佛洛狄忒");
+    for (const auto& [path, button] : {std::pair{kOfferPath, "全部献上"}, {"Activity/GoldenAppleLottery", "打开"}}) {
+        support::server().loseNextResponse(path);
         tap(button);
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
@@ -89,24 +90,24 @@ TEST_F(GoldenApple, RetryAfterLostResponseStillAwardsGift) {
 
 TEST_F(GoldenApple, OffersPurchaseIfNoApplesAreLeft) {
     setItems(kApple, 0);
-    choose("雅典娜");
+    selectGoddess("雅典娜");
     tap("献上一个");
     ASSERT_TRUE(waitFor("购买"));
-    picture("buy");
-    EXPECT_EQ(support::server().countRequests(kOffer), 0u);
+    saveScreenshot("buy");
+    EXPECT_EQ(support::server().countRequests(kOfferPath), 0u);
 }
 
 TEST_F(GoldenApple, OffersSelectedSoulsInOneRequest) {
-    choose("赫拉");
+    selectGoddess("赫拉");
     tap("献上魂魄");
     play(1);
     for (int i = 0; i < 3; ++i) tap(kFirstSoul);
     tap(kSecondSoul);
-    picture("souls");
-    tap(kCloseSouls);
+    saveScreenshot("souls");
+    tap(kCloseSoulsButton);
     ASSERT_TRUE(waitFor("要献上选好的魂魄吗？")) << "selected souls must not be discarded without asking";
     tap("献祭");
-    ASSERT_TRUE(playUntil([] { return support::server().countRequests(kOffer) == 1; }));
+    ASSERT_TRUE(playUntil([] { return support::server().countRequests(kOfferPath) == 1; }));
     const auto offering = lastOffering();
     ASSERT_EQ(offering.souls_size(), 2);
     EXPECT_EQ(offering.souls(0).soul_count(), 2u) << "the player only had two souls of this hero";
@@ -118,14 +119,14 @@ TEST_F(GoldenApple, OffersSelectedSoulsInOneRequest) {
 TEST_F(GoldenApple, RequestsEachWeeksRankingOnce) {
     tap("排行");
     play(1);
-    picture("ranks");
-    EXPECT_EQ(support::server().countRequests(kRanks), 1u);
+    saveScreenshot("ranks");
+    EXPECT_EQ(support::server().countRequests(kRankingPath), 1u);
     tap("上周");
     play(1);
-    picture("ranks-last-week");
+    saveScreenshot("ranks-last-week");
     tap("本周");
     play(1);
-    EXPECT_EQ(support::server().countRequests(kRanks), 2u) << "each week's ranking must be requested only once";
+    EXPECT_EQ(support::server().countRequests(kRankingPath), 2u) << "each week's ranking must be requested only once";
 }
 
 TEST_F(GoldenApple, RankingShowsNonHeroPortraits) {
@@ -136,7 +137,7 @@ TEST_F(GoldenApple, RankingShowsNonHeroPortraits) {
     row->setRankItem(item, 5);
     const auto portrait =
         utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(kHera, asset_mgr::HeroAvatar::kList);
-    const auto sprites = all<engine::Sprite>(row.get());
+    const auto sprites = findNodes<engine::Sprite>(row.get());
     EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(),
                             [&](const auto* sprite) { return sprite->frame() == portrait.first.get(); }));
 }

@@ -15,13 +15,14 @@ using scene::hero::ManageScene;
 
 namespace {
 
-constexpr const char* kSummon = "UserData/HeroSummon";
+constexpr const char* kSummonPath = "UserData/HeroSummon";
 
 class HeroScene : public Heroes {
 protected:
-    static constexpr engine::Point kBack{22, 284};
+    static constexpr engine::Point kBackButton{22, 284};
 
-    static std::string placeReached() {
+    /// Returns which of the scenes that the hero scene can open is running, or an empty string.
+    static std::string openSceneName() {
         if (scene<qorv::scene::train::Scene>()) return "training";
         if (scene<qorv::scene::inherit::Scene>()) return "inheritance";
         if (scene<qorv::scene::surmount::Scene>()) return "surmounting";
@@ -30,31 +31,31 @@ protected:
     }
 
     void enter(HeroContentType content = kHeroes) {
-        leaveTo([&] { routes::toHeroes(content); });
-        arrive<ManageScene>();
+        openFromEmptyScene([&] { routes::toHeroes(content); });
+        waitForScene<ManageScene>();
     }
 };
 
 TEST_F(HeroScene, ListsFormationFirstThenBestHeroes) {
-    change([this](sandbox::Player& player) {
-        add(player, 1001, 60, 3);
-        add(player, 1010, 1);
-        add(player, 1008, 12, 7);
+    changePlayer([this](sandbox::Player& player) {
+        addHero(player, kEmberBlade, 60, 3);
+        addHero(player, kMoonshade, 1);
+        addHero(player, kSilverMarshal, 12, 7);
     });
     enter();
-    picture("heroes");
+    saveScreenshot("heroes");
     const std::vector<std::string> expected{"霜语法师", "见习卫士", "月影"};
-    EXPECT_EQ(order({"见习卫士", "赤焰剑士", "霜语法师", "月影"}), expected);
+    EXPECT_EQ(visibleTextsFromTop({"见习卫士", "赤焰剑士", "霜语法师", "月影"}), expected);
     EXPECT_TRUE(sees("上阵"));
 }
 
 TEST_F(HeroScene, UpgradeButtonsOpenTheirScenesOnceUnlocked) {
-    change([](sandbox::Player& player) { addSouls(player, 1006, 100); });
+    changePlayer([](sandbox::Player& player) { addSouls(player, kYoungGuard, 100); });
     const struct {
         unsigned playerLevel;
         HeroContentType content;
-        std::vector<const char*> taps;
-        const char *way, *notice;
+        std::vector<const char*> tappedTexts;
+        const char *expectedScene, *requiredLevel;  // an empty string if none is expected
     } cases[] = {
         {20, kHeroes, {"培养"}, "training", ""},
         {20, kHeroes, {"传承"}, "inheritance", ""},
@@ -65,52 +66,54 @@ TEST_F(HeroScene, UpgradeButtonsOpenTheirScenesOnceUnlocked) {
         {5, kHeroes, {"培养"}, "", "10"},
         {5, kHeroes, {"霜语法师", "传承"}, "", "20"},
     };
-    for (const auto& [level, content, taps, way, notice] : cases) {
-        change([level = level](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+    for (const auto& [playerLevel, content, tappedTexts, expectedScene, requiredLevel] : cases) {
+        changePlayer(
+            [playerLevel = playerLevel](sandbox::Player& player) { player.mutable_status()->set_level(playerLevel); });
         scene::hero::ManageUi::clearState();
         enter(content);
         engine::clearSystemLog();
-        for (const char* const text : taps) {
+        for (const char* const text : tappedTexts) {
             tap(text);
             play(0.5);
         }
         play(0.5);
-        EXPECT_EQ(placeReached(), way) << taps.back();
-        EXPECT_TRUE(!*notice || sees("达到 " + std::string(notice) + " 级后开启。")) << taps.back();
+        EXPECT_EQ(openSceneName(), expectedScene) << tappedTexts.back();
+        EXPECT_TRUE(!*requiredLevel || sees("达到 " + std::string(requiredLevel) + " 级后开启。"))
+            << tappedTexts.back();
     }
 }
 
 TEST_F(HeroScene, RestoresTabAndScrollPositions) {
-    change([this](sandbox::Player& player) {
-        for (unsigned classId = 1001; classId <= 1012; ++classId) add(player, classId, classId - 1000);
+    changePlayer([this](sandbox::Player& player) {
+        for (unsigned classId = 1001; classId <= 1012; ++classId) addHero(player, classId, classId - 1000);
         for (unsigned classId = 1001; classId <= 1012; ++classId) addSouls(player, classId, 100);
     });
-    const auto offset = [](bool souls) {
-        auto* const lists = souls ? static_cast<control::tableview::ListLayer*>(
-                                        all<scene::hero::SoulListView>(scene<ManageScene>()).at(0))
-                                  : all<scene::hero::HeroListView>(scene<ManageScene>()).at(0);
-        return lists->tableView()->offset().y;
+    const auto heroListOffset = [] {
+        return findNodes<scene::hero::HeroListView>(scene<ManageScene>()).at(0)->tableView()->offset().y;
+    };
+    const auto soulListOffset = [] {
+        return findNodes<scene::hero::SoulListView>(scene<ManageScene>()).at(0)->tableView()->offset().y;
     };
     enter();
-    const float top = offset(false);
+    const float initialHeroOffset = heroListOffset();
     drag({200, 60}, {200, 200});
-    const float heroes = offset(false);
-    EXPECT_GT(heroes, top + 50);
+    const float oldHeroOffset = heroListOffset();
+    EXPECT_GT(oldHeroOffset, initialHeroOffset + 50);
     tap("魂魄");
     drag({200, 60}, {200, 150});
-    const float souls = offset(true);
+    const float oldSoulOffset = soulListOffset();
     tap("超越");
 
     enter();
-    picture("souls-again");
-    EXPECT_EQ(offset(false), heroes);
-    EXPECT_EQ(offset(true), souls);
+    saveScreenshot("souls-again");
+    EXPECT_EQ(heroListOffset(), oldHeroOffset);
+    EXPECT_EQ(soulListOffset(), oldSoulOffset);
     EXPECT_TRUE(sees("超越"));
 
-    tap(kBack);
+    tap(kBackButton);
     ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
     enter();
-    EXPECT_EQ(offset(false), top);
+    EXPECT_EQ(heroListOffset(), initialHeroOffset);
     EXPECT_TRUE(sees("培养"));
 
     tap("魂魄");
@@ -125,65 +128,65 @@ TEST_F(HeroScene, RestoresTabAndScrollPositions) {
 class Summoning : public HeroScene {
 protected:
     Summoning() {
-        change([](sandbox::Player& player) {
-            addSouls(player, 1001, 45);
-            addSouls(player, 1006, 9);
-            addSouls(player, 1012, 3);
+        changePlayer([](sandbox::Player& player) {
+            addSouls(player, kEmberBlade, 45);
+            addSouls(player, kYoungGuard, 9);
+            addSouls(player, kDaystarArcher, 3);
         });
         enter(kHeroSouls);
     }
 };
 
 TEST_F(Summoning, SummonedHeroCanBeViewedImmediately) {
-    picture("souls");
+    saveScreenshot("souls");
     const std::vector<std::string> expected{"赤焰剑士", "见习卫士", "晨星射手"};
-    EXPECT_EQ(order({"晨星射手", "见习卫士", "赤焰剑士"}), expected);
+    EXPECT_EQ(visibleTextsFromTop({"晨星射手", "见习卫士", "赤焰剑士"}), expected);
     for (const std::string& line : engine::systemLogLines())
         EXPECT_EQ(line.find("can't find hero data"), std::string::npos)
             << "souls of heroes that the player doesn't own must not log an error";
     tap("赤焰剑士");
     play(0.5);
-    picture("soul");
+    saveScreenshot("soul");
     tap("召唤");
     play(1);
-    picture("summoning");
+    saveScreenshot("summoning");
     ASSERT_TRUE(waitFor("查看英雄"));
     play(1);
-    picture("summoned");
+    saveScreenshot("summoned");
     tap("查看英雄");
     play(1);
-    picture("summoned-hero");
+    saveScreenshot("summoned-hero");
     EXPECT_TRUE(sees("培养"));
     EXPECT_TRUE(sees("以火淬剑，以身为盾。") || sees("赤焰剑士"));
-    EXPECT_EQ(support::server().countRequests(kSummon), 1u);
+    EXPECT_EQ(support::server().countRequests(kSummonPath), 1u);
 }
 
 TEST_F(Summoning, ClosesAfterAnimationAndResponse) {
-    const auto isOpen = [] { return !all<scene::hero::SummoningUi>(scene<ManageScene>()).empty(); };
-    support::server().holdResponses(kSummon);
-    press(middle("召唤"));
-    pass(1);
+    const auto isSummoningOpen = [] { return !findNodes<scene::hero::SummoningUi>(scene<ManageScene>()).empty(); };
+    support::server().holdRequests(kSummonPath);
+    tapInstantly(centerOfText("召唤"));
+    playWithoutWaiting(1);
     EXPECT_FALSE(sees("正在召唤英雄……")) << "the summoning animation is still playing";
-    pass(3);
+    playWithoutWaiting(3);
     EXPECT_TRUE(sees("正在召唤英雄……"));
-    EXPECT_TRUE(isOpen());
-    picture("summoning-waits");
-    support::server().releaseResponses(kSummon);
+    EXPECT_TRUE(isSummoningOpen());
+    saveScreenshot("summoning-waits");
+    support::server().releaseRequests(kSummonPath);
     EXPECT_TRUE(waitFor("查看英雄"));
-    EXPECT_FALSE(isOpen());
+    EXPECT_FALSE(isSummoningOpen());
 }
 
 TEST_F(Summoning, FailedRequestCanBeRetriedOrCancelled) {
-    support::server().setNextError(kSummon, 9, "服务器正忙");
+    support::server().setNextError(kSummonPath, 9, "服务器正忙");
     tap("召唤");
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(2);
-    support::server().holdResponses(kSummon);
-    press(middle("重试"));
-    pass(0.5);
+    support::server().holdRequests(kSummonPath);
+    tapInstantly(centerOfText("重试"));
+    playWithoutWaiting(0.5);
     EXPECT_TRUE(sees("正在召唤英雄……"));
-    support::server().setNextError(kSummon, 9, "还是很忙");
-    support::server().releaseResponses(kSummon);
+    support::server().setNextError(kSummonPath, 9, "还是很忙");
+    support::server().releaseRequests(kSummonPath);
     ASSERT_TRUE(waitFor("还是很忙"));
     tap("取消");
     play(1);
@@ -201,11 +204,12 @@ TEST_F(HeroScene, TutorialLeadsFromTownToTraining) {
     tap("英雄");
     ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
     play(1);
-    picture("lesson");
-    tap(kBack);
+    saveScreenshot("lesson");
+    tap(kBackButton);
     tap("见习卫士");
     EXPECT_TRUE(scene<ManageScene>());
-    tap(engine::Point{392, middle("霜语法师").y});
+    const engine::Point trainButton{392, centerOfText("霜语法师").y};
+    tap(trainButton);
     EXPECT_TRUE(waitFor("点击“培养”，看看这位英雄能变得多强。"));
 }
 

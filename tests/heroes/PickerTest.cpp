@@ -11,80 +11,83 @@ namespace {
 
 class Picker : public scene::hero::SelectHeroScene {
 public:
-    HeroDataPtr chosen;
-    int buttons = 0;
+    HeroDataPtr confirmedHero;
+    int clickCount = 0;
 
 private:
     void onButtonClicked(int button) override {
-        ++buttons;
-        if (button == scene::hero::SelectHeroUi::kConfirm) chosen = selectedHero();
+        ++clickCount;
+        if (button == scene::hero::SelectHeroUi::kConfirm) confirmedHero = selectedHero();
         engine::Director::instance().pop();
     }
 };
 
 class HeroPicker : public Heroes {
 protected:
+    static constexpr engine::Point kBackButton{22, 284};
+
     HeroPicker() {
-        change([this](sandbox::Player& player) {
-            add(player, 1001, 3);
-            add(player, 1007, 30);
-            add(player, 1009, 1);
-            add(player, 1010, 1);
+        changePlayer([this](sandbox::Player& player) {
+            addHero(player, kEmberBlade, 3);
+            addHero(player, kGroveApprentice, 30);
+            addHero(player, kThunderSeer, 1);
+            addHero(player, kMoonshade, 1);
         });
         picker = createNode<Picker>();
     }
-    void push(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {}) {
+    /// Opens the scene with a preselected hero. `target` is the hero who benefits from the choice.
+    void openPicker(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {}) {
         picker->refresh(selected, target);
         engine::Director::instance().push(picker.get());
         play(0.5);
     }
-    std::vector<std::string> shown() const {
-        return order({"霜语法师", "见习卫士", "赤焰剑士", "山林学徒", "雷鸣先知", "月影"});
+    std::vector<std::string> visibleHeroes() const {
+        return visibleTextsFromTop({"霜语法师", "见习卫士", "赤焰剑士", "山林学徒", "雷鸣先知", "月影"});
     }
     using Names = std::vector<std::string>;
     engine::Ref<Picker> picker;
 };
 
 TEST_F(HeroPicker, ReturnsSelectedHero) {
-    push();
-    picture("picker");
-    EXPECT_EQ(shown(), (Names{"月影", "雷鸣先知", "赤焰剑士", "山林学徒"}))
+    openPicker();
+    saveScreenshot("picker");
+    EXPECT_EQ(visibleHeroes(), (Names{"月影", "雷鸣先知", "赤焰剑士", "山林学徒"}))
         << "heroes in the formation must not be listed";
     tap("确定");
-    EXPECT_EQ(picker->buttons, 0) << "the confirm button must do nothing without a selected hero";
+    EXPECT_EQ(picker->clickCount, 0) << "the confirm button must do nothing without a selected hero";
     tap("赤焰剑士");
     tap("雷鸣先知");
     tap("雷鸣先知");
     tap("确定");
-    EXPECT_EQ(picker->buttons, 0) << "a second tap must deselect the hero";
+    EXPECT_EQ(picker->clickCount, 0) << "a second tap must deselect the hero";
     tap("赤焰剑士");
-    picture("picker-selected");
+    saveScreenshot("picker-selected");
     tap("确定");
-    EXPECT_EQ(picker->chosen, heroOfClass(1001));
+    EXPECT_EQ(picker->confirmedHero, heroOfClass(kEmberBlade));
 }
 
 TEST_F(HeroPicker, OpensWithRequestedHeroSelected) {
-    push(heroOfClass(1007));
-    EXPECT_EQ(shown().front(), "山林学徒");
-    EXPECT_EQ(picker->selectedHero(), heroOfClass(1007));
-    tap(engine::Point{22, 284});
+    openPicker(heroOfClass(kGroveApprentice));
+    EXPECT_EQ(visibleHeroes().front(), "山林学徒");
+    EXPECT_EQ(picker->selectedHero(), heroOfClass(kGroveApprentice));
+    tap(kBackButton);
 
-    push(heroOfClass(1006));
-    EXPECT_EQ(shown().front(), "月影");
+    openPicker(heroOfClass(kYoungGuard));
+    EXPECT_EQ(visibleHeroes().front(), "月影");
     EXPECT_EQ(picker->selectedHero(), nullptr) << "a hero in the formation can't be preselected";
-    tap(engine::Point{22, 284});
+    tap(kBackButton);
 
-    push();
+    openPicker();
     EXPECT_EQ(picker->selectedHero(), nullptr);
 }
 
 TEST_F(HeroPicker, TabsFilterHeroesByRace) {
-    push();
+    openPicker();
     tap("赤焰剑士");
     tap("特洛伊");
     play(0.5);
-    picture("picker-people");
-    EXPECT_EQ(shown(), Names{"雷鸣先知"});
+    saveScreenshot("picker-people");
+    EXPECT_EQ(visibleHeroes(), Names{"雷鸣先知"});
     EXPECT_EQ(picker->selectedHero(), nullptr);
     tap("雷鸣先知");
     EXPECT_TRUE(picker->selectedHero());
@@ -93,22 +96,23 @@ TEST_F(HeroPicker, TabsFilterHeroesByRace) {
     EXPECT_EQ(picker->selectedHero(), nullptr) << "tapping the selected tab again must clear the selection";
 
     // Leave the scene while the list is sliding out. When the scene opens again, the list must match the selected tab.
-    press(middle("雅典"));
-    press({22, 284});
+    tapInstantly(centerOfText("雅典"));
+    tapInstantly(kBackButton);
     play(0.5);
-    push(heroOfClass(1007));
-    EXPECT_EQ(shown(), (Names{"山林学徒", "赤焰剑士"}));
-    EXPECT_EQ(picker->selectedHero(), heroOfClass(1007));
+    openPicker(heroOfClass(kGroveApprentice));
+    EXPECT_EQ(visibleHeroes(), (Names{"山林学徒", "赤焰剑士"}));
+    EXPECT_EQ(picker->selectedHero(), heroOfClass(kGroveApprentice));
 }
 
 TEST_F(HeroPicker, InheritanceListIgnoresRaceTabs) {
     picker->setListOption(HeroListView::kHeroesForInherit);
-    push({}, heroOfClass(1009));
+    const HeroDataPtr noSelection;
+    openPicker(noSelection, heroOfClass(kThunderSeer));
     const Names expected{"赤焰剑士", "山林学徒"};
-    EXPECT_EQ(shown(), expected) << "heroes without experience have none to pass on";
+    EXPECT_EQ(visibleHeroes(), expected) << "heroes without experience have none to pass on";
     tap("克里特");
     play(0.5);
-    EXPECT_EQ(shown(), expected);
+    EXPECT_EQ(visibleHeroes(), expected);
 }
 
 }  // namespace

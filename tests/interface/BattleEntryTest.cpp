@@ -12,12 +12,14 @@ namespace {
 class Arena : public scene::BattleEntryGameScene {
 public:
     Arena() : BattleEntryGameScene(Ident::kArena) {}
-    std::shared_ptr<user_data::ReplayData> battle;
-    int charges = 0;
+    std::shared_ptr<user_data::ReplayData> startedBattle;
+    int chargeSceneVisits = 0;
 
 private:
-    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& shown) override { battle = shown; }
-    void gotoChargeScene() override { ++charges; }
+    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& replayData) override {
+        startedBattle = replayData;
+    }
+    void gotoChargeScene() override { ++chargeSceneVisits; }
 };
 
 class BattleEntry : public Interface {
@@ -27,47 +29,51 @@ protected:
         engine::Director::instance().replace(arena.get());
         play(0.1);
     }
-    static void setPlayer(unsigned morale, unsigned challenges, unsigned diamonds) {
+    struct Resources {
+        unsigned morale, challenges, diamonds;
+    };
+    static void setPlayer(const Resources& resources) {
         user_data::schema::Player data;
         data.mutable_status()->set_player_id(7);
-        data.mutable_status()->set_morale(morale);
+        data.mutable_status()->set_morale(resources.morale);
         data.mutable_status()->set_max_morale(10);
-        data.mutable_status()->set_arena_left_challenge_times(challenges);
+        data.mutable_status()->set_arena_left_challenge_times(resources.challenges);
         auto& item = *data.mutable_storage()->mutable_storage_item()->add_items();
-        item.set_item_class_id(17002);
-        item.set_quantity(diamonds);
+        item.set_item_class_id(17002);  // diamonds
+        item.set_quantity(resources.diamonds);
         user_data::PlayerData::instance().setPlayer(data);
     }
     engine::Ref<Arena> arena;
 };
 
 TEST_F(BattleEntry, StartsImmediatelyWithEnoughMoraleAndChallenges) {
-    setPlayer(5, 2, 0);
+    setPlayer({.morale = 5, .challenges = 2, .diamonds = 0});
     arena->enterBattle(11);
     play(0.5);
-    ASSERT_TRUE(arena->battle);
-    EXPECT_EQ(arena->battle->viewerPlayerId, 7u);
+    ASSERT_TRUE(arena->startedBattle);
+    EXPECT_EQ(arena->startedBattle->viewerPlayerId, 7u);
 }
 
 TEST_F(BattleEntry, BuysMissingMoraleOrOpensTopUp) {
-    setPlayer(0, 2, 29);
+    setPlayer({.morale = 0, .challenges = 2, .diamonds = 29});
     arena->enterBattle(11);
     play(0.4);
-    picture("battle-morale");
+    saveScreenshot("battle-morale");
     EXPECT_TRUE(sees("30")) << "the missing morale costs 30 diamonds";
     tap("确定");
     play(0.4);
     tap("前往充值");
-    EXPECT_EQ(arena->charges, 1);
-    EXPECT_FALSE(arena->battle);
+    EXPECT_EQ(arena->chargeSceneVisits, 1);
+    EXPECT_FALSE(arena->startedBattle);
 
-    setPlayer(0, 0, 50);  // just enough diamonds: 30 for morale and 20 for a challenge
+    // The player has just enough diamonds: 30 for morale and 20 for a challenge.
+    setPlayer({.morale = 0, .challenges = 0, .diamonds = 50});
     arena->enterBattle(11);
     play(0.4);
     EXPECT_TRUE(sees("50"));
     tap("确定");
     play(0.5);
-    EXPECT_TRUE(arena->battle);
+    EXPECT_TRUE(arena->startedBattle);
     using Input = pb::contract::game::battle_data::BattleInput;
     EXPECT_TRUE(support::server().lastRequest<Input>("Battle/fight").data().use_diamond());
 }

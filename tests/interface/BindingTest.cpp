@@ -17,46 +17,51 @@ using testing::HasSubstr;
 namespace {
 
 /// Widget whose buttons have the highest touch priority.
-struct Inner : LayoutWidget<Inner> {
-    static constexpr auto kClass = "test::Inner";
-    static void bind(Binding<Inner>& b) { b.members({BOUND(label_)}).embeds<control::Buttons<kSwallowerPriority>>(); }
+struct InnerWidget : LayoutWidget<InnerWidget> {
+    static constexpr auto kClass = "test::InnerWidget";
+    static void bind(Binding<InnerWidget>& binding) {
+        binding.members({LAYOUT_MEMBER(label_)}).widgetClasses<control::Buttons<kSwallowerPriority>>();
+    }
     Owned<engine::TextLabel> label_;
 };
 
-struct Plain : LayoutWidget<Plain> {
-    static constexpr auto kClass = "test::Plain";
-    static void bind(Binding<Plain>& b) {
-        b.members({BOUND(label_), BOUND(icon_), BOUND(inner_)});
-        b.handlers({{"onPress", &Plain::press}, {"onAny", &Plain::any}});
-        b.codes(&Plain::callback, {{"onFirst", 1}, {"onSecond", 2}});
-        b.embeds<Inner, control::Buttons<kPopupControls>>();
+/// Widget with members and handlers, and with buttons of another touch priority than `InnerWidget`.
+struct TestWidget : LayoutWidget<TestWidget> {
+    static constexpr auto kClass = "test::TestWidget";
+    static void bind(Binding<TestWidget>& binding) {
+        binding.members({LAYOUT_MEMBER(label_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(inner_)});
+        binding.handlers({{"onPress", &TestWidget::countPress}, {"onAny", &TestWidget::recordEvent}});
+        binding.handlersWithCode(&TestWidget::codeCallback, {{"onFirst", 1}, {"onSecond", 2}});
+        binding.widgetClasses<InnerWidget, control::Buttons<kPopupControls>>();
     }
-    void press() { ++presses; }
-    void any(engine::ButtonEvent event) { events.push_back(event); }
+    void countPress() { ++pressCount; }
+    void recordEvent(engine::ButtonEvent event) { events.push_back(event); }
 
-    int presses = 0;
+    int pressCount = 0;
     std::vector<engine::ButtonEvent> events;
-    std::function<void(int code)> callback;
+    std::function<void(int code)> codeCallback;
     Owned<engine::TextLabel> label_;
     Owned<engine::Sprite> icon_;
-    Owned<Inner> inner_;
+    Owned<InnerWidget> inner_;
 };
 
 /// Derived widget with one more member and its own handler for `onPress`.
-struct Extended : LayoutWidget<Extended, Plain> {
-    static constexpr auto kClass = "test::Extended";
-    static void bind(Binding<Extended>& b) { b.members({BOUND(more_)}).handlers({{"onPress", &Extended::pressMore}}); }
-    void pressMore() { presses += 10; }
-    Owned<engine::Node> more_;
+struct DerivedWidget : LayoutWidget<DerivedWidget, TestWidget> {
+    static constexpr auto kClass = "test::DerivedWidget";
+    static void bind(Binding<DerivedWidget>& binding) {
+        binding.members({LAYOUT_MEMBER(additionalNode_)}).handlers({{"onPress", &DerivedWidget::countPressAsTen}});
+    }
+    void countPressAsTen() { pressCount += 10; }
+    Owned<engine::Node> additionalNode_;
 };
 
 class ClassBinding : public Stage {
 protected:
     template <class T>
-    engine::Ref<T> read(const std::string& text) {
-        const std::string folder = support::makeFolder("binding");
+    engine::Ref<T> loadWidget(const std::string& layout) {
+        const std::string folder = support::createTemporaryFolder("binding");
         engine::Files::instance().setPackageRoot(folder);
-        std::ofstream(folder + "/screen.layout") << text;
+        std::ofstream(folder + "/screen.layout") << layout;
         engine::LoaderLibrary library;
         T::registerToNodeLoader(library);
         engine::clearSystemLog();
@@ -69,74 +74,77 @@ protected:
 constexpr auto kButton = "control::ControlButtonWithTouchPriority size=20x20 ";
 
 TEST_F(ClassBinding, BindsMembersAndLogsWrongTypes) {
-    const auto plain = read<Plain>(R"(test::Plain
+    const auto widget = loadWidget<TestWidget>(R"(test::TestWidget
   Text member=label_ tag=1
   Text member=label_ tag=2
   Text member=icon_
-  test::Inner member=inner_
+  test::InnerWidget member=inner_
     Text member=label_ tag=3
 )");
-    ASSERT_TRUE(plain && plain->inner_);
-    EXPECT_EQ(plain->label_->tag(), 2) << "if two nodes have the same member name, the last one must be bound";
-    EXPECT_EQ(plain->children()[0]->referenceCount(), 2)
+    ASSERT_TRUE(widget && widget->inner_);
+    EXPECT_EQ(widget->label_->tag(), 2) << "if two nodes have the same member name, the last one must be bound";
+    EXPECT_EQ(widget->children()[0]->referenceCount(), 2)
         << "only the frame pool and the parent may still own the replaced label";
-    EXPECT_EQ(plain->inner_->label_->tag(), 3);
-    EXPECT_FALSE(plain->icon_);
-    EXPECT_THAT(engine::systemLogLines(),
-                testing::Contains(testing::AllOf(HasSubstr("Plain"), HasSubstr("]:Can't cast variable named:icon_"))));
-    EXPECT_FALSE(plain->onBindLayoutMember(plain->inner_.get(), "label_", nullptr))
+    EXPECT_EQ(widget->inner_->label_->tag(), 3);
+    EXPECT_FALSE(widget->icon_);
+    EXPECT_THAT(
+        engine::systemLogLines(),
+        testing::Contains(testing::AllOf(HasSubstr("TestWidget"), HasSubstr("]:Can't cast variable named:icon_"))));
+    EXPECT_FALSE(widget->onBindLayoutMember(widget->inner_.get(), "label_", nullptr))
         << "the target is a different widget";
-    EXPECT_FALSE(plain->onBindLayoutMember(plain.get(), "nobody_", nullptr));
+    EXPECT_FALSE(widget->onBindLayoutMember(widget.get(), "unknown_", nullptr));
 }
 
 TEST_F(ClassBinding, CallsHandlersOfTappedButtons) {
-    const auto plain = read<Plain>(std::string("test::Plain\n  ") + kButton + "on=onPress at=10,10\n  " + kButton +
-                                   "on=onAny events=down,up_inside at=50,10\n  " + kButton + "on=onSecond at=90,10\n");
-    onStage(plain.get());
+    const auto widget =
+        loadWidget<TestWidget>(std::string("test::TestWidget\n  ") + kButton + "on=onPress at=10,10\n  " + kButton +
+                               "on=onAny events=down,up_inside at=50,10\n  " + kButton + "on=onSecond at=90,10\n");
+    addToScene(widget.get());
     tap({10, 10});
     tap({50, 10});
-    EXPECT_EQ(plain->presses, 1);
-    EXPECT_THAT(plain->events, ElementsAre(engine::ButtonEvent::kDown, engine::ButtonEvent::kUpInside));
+    EXPECT_EQ(widget->pressCount, 1);
+    EXPECT_THAT(widget->events, ElementsAre(engine::ButtonEvent::kDown, engine::ButtonEvent::kUpInside));
     tap({90, 10});  // ignored: no callback is set yet
-    int told = 0;
-    plain->callback = [&, name = std::string("what a callback holds, it holds to its end")](int code) {
-        plain->callback = nullptr;
-        told = code + int(name.size());
+    std::string receivedText;
+    widget->codeCallback = [&, prefix = std::string("a text that needs memory of its own: ")](int code) {
+        widget->codeCallback = nullptr;
+        receivedText = prefix + std::to_string(code);  // fails if the callback was destroyed during its own call
     };
     tap({90, 10});
-    EXPECT_EQ(told, 2 + 42);
+    EXPECT_EQ(receivedText, "a text that needs memory of its own: 2");
 }
 
 TEST_F(ClassBinding, OwnButtonPriorityOverridesEmbeddedWidget) {
-    const auto plain = read<Plain>(std::string("test::Plain\n  ") + kButton);
-    EXPECT_EQ(plain->children()[0]->touchPriority(), kPopupControls);
+    const auto widget = loadWidget<TestWidget>(std::string("test::TestWidget\n  ") + kButton);
+    EXPECT_EQ(widget->children()[0]->touchPriority(), kPopupControls);
 }
 
 TEST_F(ClassBinding, DerivedClassAddsAndOverridesBindings) {
-    const auto extended = read<Extended>(std::string("test::Extended\n  Text member=label_\n  Node member=more_\n  ") +
-                                         kButton + "on=onPress at=10,10\n  test::Inner member=inner_\n");
-    ASSERT_TRUE(extended);
-    EXPECT_TRUE(extended->label_ && extended->more_ && extended->inner_);
-    onStage(extended.get());
+    const auto widget = loadWidget<DerivedWidget>(
+        std::string("test::DerivedWidget\n  Text member=label_\n  Node member=additionalNode_\n  ") + kButton +
+        "on=onPress at=10,10\n  test::InnerWidget member=inner_\n");
+    ASSERT_TRUE(widget);
+    EXPECT_TRUE(widget->label_ && widget->additionalNode_ && widget->inner_);
+    addToScene(widget.get());
     tap({10, 10});
-    EXPECT_EQ(extended->presses, 10);
+    EXPECT_EQ(widget->pressCount, 10);
 }
 
 TEST_F(ClassBinding, FormatsNumbersInLabels) {
     auto* const label = engine::TextLabel::create();
-    const auto shown = [&](const auto& write) {
-        write();
+    const auto textAfter = [&](const auto& setText) {
+        setText();
         return label->text();
     };
-    EXPECT_EQ(shown([&] { setLabel(label, 3, "x"); }), "x3");
-    EXPECT_EQ(shown([&] { setLabel(label, 2.5f); }), "2.5");
-    EXPECT_EQ(shown([&] { setLabel(label, 123.4f, "", "%"); }), "1.2e+02%");
-    EXPECT_EQ(shown([&] { setLabel(label, 1234567u); }), "1234567");
-    EXPECT_EQ(shown([&] { setLabelForNumber(label, 0u); }), "0");
-    EXPECT_EQ(shown([&] { setLabelForNumber(label, 1000u); }), "1,000");
-    EXPECT_EQ(shown([&] { setLabelForNumber(label, 4294967295u, "<", ">"); }), "<4,294,967,295>");
-    EXPECT_EQ(shown([&] { setLabelForNumber(label, 1234.5f); }), "1,234.50");
-    EXPECT_EQ(shown([&] { setLabelForFraction(label, 1200, 30); }), "1200/30");
+    EXPECT_EQ(textAfter([&] { setLabel(label, 3, "x"); }), "x3");
+    EXPECT_EQ(textAfter([&] { setLabel(label, 2.5f); }), "2.5");
+    EXPECT_EQ(textAfter([&] { setLabel(label, 123.4f, "", "%"); }), "1.2e+02%");
+    EXPECT_EQ(textAfter([&] { setLabel(label, 1234567u); }), "1234567");
+    EXPECT_EQ(textAfter([&] { setLabelForNumber(label, 0u); }), "0");
+    EXPECT_EQ(textAfter([&] { setLabelForNumber(label, 1000u); }), "1,000");
+    EXPECT_EQ(textAfter([&] { setLabelForNumber(label, 4294967295u, "<", ">"); }), "<4,294,967,295>");
+    EXPECT_EQ(textAfter([&] { setLabelForNumber(label, 1234.5f); }), "1,234.50");
+    EXPECT_EQ(textAfter([&] { setLabelForFraction(label, 1200, 30); }), "1200/30");
 }
 
 }  // namespace

@@ -18,13 +18,13 @@ TEST_F(Labels, ElidesTextThatIsTooWide) {
         for (const char32_t character : engine::decodeUtf8(text)) width += font->glyph(character).advance;
         return width;
     };
-    const float width = widthOf("奥林匹斯");
-    for (const std::string text : {"", "奥林匹斯", "Olymp"}) EXPECT_EQ(elidedText(width, text, font), text);
-    EXPECT_EQ(elidedText(width, "奥林匹斯山", font), "奥林匹...");
+    const float maxWidth = widthOf("奥林匹斯");
+    for (const std::string text : {"", "奥林匹斯", "Olymp"}) EXPECT_EQ(elidedText(maxWidth, text, font), text);
+    EXPECT_EQ(elidedText(maxWidth, "奥林匹斯山", font), "奥林匹...");
     for (const std::string text : {"The Eternal City of Athens", "奥德赛😀😀😀😀"}) {
-        const std::string shown = elidedText(width, text, font);
-        EXPECT_TRUE(shown.ends_with("...")) << shown;
-        EXPECT_LE(widthOf(shown), width) << shown;
+        const std::string elided = elidedText(maxWidth, text, font);
+        EXPECT_TRUE(elided.ends_with("...")) << elided;
+        EXPECT_LE(widthOf(elided), maxWidth) << elided;
     }
 }
 
@@ -43,7 +43,7 @@ TEST(Descriptions, AreCutBetweenWords) {
         {"内有 100 钻石和 VIP 专享的远征补给箱Chest", "内有 100 钻石和 VIP 专享的远征补..."},
         {"金币用来强化装备和升级技能Treasures", "金币用来强化装备和升级技能..."},
     };
-    for (const auto& [text, beginning] : kCases) EXPECT_EQ(utility::Utf8String::beginningOf(text), beginning);
+    for (const auto& [text, beginning] : kCases) EXPECT_EQ(utility::Utf8String::excerptOf(text), beginning);
 }
 
 TEST(DurationLabels, ShowsDaysAsHours) {
@@ -54,7 +54,7 @@ TEST(DurationLabels, ShowsDaysAsHours) {
                                                            {90000, "25:00:00"},
                                                            {360000, "100:00:00"},
                                                            {1ll << 32, "1193046:28:16"}};
-    for (const auto& [seconds, text] : kCases) EXPECT_EQ(utility::durationText(seconds), text);
+    for (const auto& [seconds, expectedText] : kCases) EXPECT_EQ(utility::formatDuration(seconds), expectedText);
 }
 
 }  // namespace

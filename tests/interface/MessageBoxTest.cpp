@@ -5,42 +5,43 @@
 #include "user_data/PlayerData.h"
 
 using namespace qorv;
-using Boxes = panel::message_box::MessageBoxWithButton;
+using MessageBox = panel::message_box::MessageBoxWithButton;
 
 namespace {
 
 class MessageBoxes : public Interface {};
 
 TEST_F(MessageBoxes, DoubleTapCallsCallbackOnce) {
-    int answers = 0;
+    int callbackCalls = 0;
     auto* const box = screen->showQuestionMessageBox("要出售吗？");
-    box->setButton(Boxes::kOk, true, "出售");
-    box->setButton(Boxes::kCancel, true, "算了");
-    box->setCallback([&](Boxes::Buttons button) {
-        EXPECT_EQ(button, Boxes::kOk);
-        ++answers;
+    box->setButton(MessageBox::kOk, true, "出售");
+    box->setButton(MessageBox::kCancel, true, "算了");
+    box->setCallback([&](MessageBox::Buttons button) {
+        EXPECT_EQ(button, MessageBox::kOk);
+        ++callbackCalls;
     });
     play(0.3);
-    picture("box-question");
-    const engine::Point place = middle("出售");
-    press(place);
-    press(place);
-    EXPECT_EQ(answers, 1);
+    saveScreenshot("box-question");
+    const engine::Point buttonCenter = centerOfText("出售");
+    tapInstantly(buttonCenter);
+    tapInstantly(buttonCenter);
+    EXPECT_EQ(callbackCalls, 1);
     play(0.3);
     EXPECT_FALSE(sees("要出售吗"));
 }
 
 TEST_F(MessageBoxes, ShrinksLongTextToFitAboveButtons) {
     const std::string sentence = "服务器正在维护，预计于今天下午三点整重新开放。";
-    std::string message;
-    for (int i = 0; i < 8; ++i) message += sentence;
-    for (const std::string& text : {message, sentence}) {
+    std::string longText;
+    for (int i = 0; i < 8; ++i) longText += sentence;
+    for (const std::string& text : {longText, sentence}) {
         screen->showRetryMessageBox(text, nullptr, true);
         play(0.3);
         const engine::TextLabel* const label = find(sentence);
         ASSERT_TRUE(label);
-        EXPECT_GT(label->toWorldSpace({0, 0}).y, middle("重试").y + 18);
-        EXPECT_EQ(label->font()->lineHeight() < engine::Font::load("", 13)->lineHeight(), text == message);
+        EXPECT_GT(label->toWorldSpace({0, 0}).y, centerOfText("重试").y + 18);
+        const bool isShrunk = label->font()->lineHeight() < engine::Font::load("", 13)->lineHeight();
+        EXPECT_EQ(isShrunk, text == longText);
         screen->removeMessageBox();
         play(0.5);
     }
@@ -49,60 +50,62 @@ TEST_F(MessageBoxes, ShrinksLongTextToFitAboveButtons) {
 TEST_F(MessageBoxes, BlocksTouchesBelowUntilClosed) {
     screen->showWaitingMessageBox("请稍候……");
     play(0.3);
-    picture("box-waiting");
-    press({10, 10});
+    saveScreenshot("box-waiting");
+    tapInstantly({10, 10});
     EXPECT_EQ(screen->touches, 0);
     screen->removeMessageBox();
-    press({10, 10});
+    tapInstantly({10, 10});
     EXPECT_EQ(screen->touches, 0) << "the box must block touches until it has closed";
     play(0.5);
-    press({10, 10});
+    tapInstantly({10, 10});
     EXPECT_EQ(screen->touches, 1);
 }
 
 TEST_F(MessageBoxes, NotificationClosesAfterTimeoutOrTouch) {
-    int told = 0;
+    int closedNotifications = 0;
     screen->showWaitingMessageBox("请稍候……");
-    screen->showNotification("已完成")->removedCallback = [&] { ++told; };
+    screen->showNotification("已完成")->removedCallback = [&] { ++closedNotifications; };
     play(0.4);
-    picture("box-notification");
+    saveScreenshot("box-notification");
     EXPECT_FALSE(sees("请稍候")) << "a notification must replace a waiting box";
     play(2.2);
     EXPECT_FALSE(sees("已完成"));
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(closedNotifications, 1);
 
-    screen->showNotification("再一次")->removedCallback = [&] { ++told; };
+    screen->showNotification("再一次")->removedCallback = [&] { ++closedNotifications; };
     play(0.4);
-    press({240, 100});
-    press({10, 10});
+    tapInstantly({240, 100});
+    tapInstantly({10, 10});
     EXPECT_EQ(screen->touches, 1) << "a notification must not block touches while it closes";
     play(3);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(closedNotifications, 2);
 }
 
 TEST_F(MessageBoxes, ClosingAllKeepsBoxesOpenedByCallbacks) {
-    int shown = 0;
+    int notificationCount = 0;
     const std::function<void()> showNext = [&] {
-        if (++shown < 10) screen->showNotification("第" + std::to_string(shown) + "条")->removedCallback = showNext;
+        ++notificationCount;
+        if (notificationCount == 10) return;
+        screen->showNotification("第" + std::to_string(notificationCount) + "条")->removedCallback = showNext;
     };
     screen->showQuestionMessageBox("要出售吗？");
     showNext();
     screen->removeMessageBox();
-    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(notificationCount, 2);
     play(0.4);
     EXPECT_FALSE(sees("要出售吗"));
     EXPECT_TRUE(sees("第2条"));
 }
 
 TEST_F(MessageBoxes, BoxClosedBeforeSceneStartsStaysHidden) {
-    Owned<Screen> next = uniqued_from_object(createNode<Screen>());
-    next->showWaitingMessageBox("请稍候……");
-    next->removeMessageBox();
-    engine::Director::instance().replace(next.get());
+    Owned<Screen> nextScreen = uniqued_from_object(createNode<Screen>());
+    nextScreen->showWaitingMessageBox("请稍候……");
+    nextScreen->removeMessageBox();
+    engine::Director::instance().replace(nextScreen.get());
     play(0.2);
     EXPECT_FALSE(sees("请稍候"));
-    press({10, 10});
-    EXPECT_EQ(next->touches, 1);
+    tapInstantly({10, 10});
+    EXPECT_EQ(nextScreen->touches, 1);
 }
 
 TEST_F(MessageBoxes, ReusedBoxDropsPreviousCallback) {
@@ -111,7 +114,7 @@ TEST_F(MessageBoxes, ReusedBoxDropsPreviousCallback) {
     play(0.5);
     screen->showConfirmMessageBox("第二");
     play(0.3);
-    press({240, 300});
+    tapInstantly({240, 300});
     play(0.5);
     EXPECT_FALSE(sees("第二")) << "a button must close the box even without a callback";
 }
@@ -122,9 +125,9 @@ TEST_F(MessageBoxes, ShowsTopUpGiftsBeforeFirstPayment) {
     user_data::PlayerData::instance().updateWithStatus(status);
     screen->showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
     play(0.5);
-    picture("box-first-gifts");
+    saveScreenshot("box-first-gifts");
     EXPECT_TRUE(sees("银铠统领"));
-    press(middle("取消"));
+    tapInstantly(centerOfText("取消"));
     play(0.5);
 
     status.set_is_first_time_charge(false);
@@ -151,7 +154,7 @@ TEST_F(MessageBoxes, PurchaseBoxShowsPriceAndStock) {
                           .quality = pb::entity::common::A,
                           .currencyType = pb::entity::common::DIAMOND});
     play(0.3);
-    picture("box-purchase");
+    saveScreenshot("box-purchase");
     EXPECT_TRUE(sees("12,800"));
     EXPECT_TRUE(sees("已拥有：3"));
     box->setDisplayParam({.lootType = pb::entity::common::SOUL, .name = "英魂", .icon = icon});

@@ -27,14 +27,14 @@ public:
 
 /// Returns all nodes of type `T` in the tree below `root`, including `root` itself. Parents come before their children.
 template <class T>
-std::vector<T*> all(engine::Node* root) {
-    std::vector<T*> found;
-    const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
-        if (auto* const one = dynamic_cast<T*>(node)) found.push_back(one);
-        for (engine::Node* const child : node->children()) look(child);
+std::vector<T*> findNodes(engine::Node* root) {
+    std::vector<T*> nodes;
+    const std::function<void(engine::Node*)> addMatchingNodes = [&](engine::Node* node) {
+        if (auto* const match = dynamic_cast<T*>(node)) nodes.push_back(match);
+        for (engine::Node* const child : node->children()) addMatchingNodes(child);
     };
-    look(root);
-    return found;
+    addMatchingNodes(root);
+    return nodes;
 }
 
 class Interface : public Game {
@@ -46,19 +46,19 @@ protected:
         play(0.1);
     }
 
-    /// Switches to an empty scene, then calls `way`, which opens the next scene.
-    void leaveTo(const std::function<void()>& way) {
+    /// Switches to an empty scene, then calls `openScene`, which opens the next scene.
+    void openFromEmptyScene(const std::function<void()>& openScene) {
         screen = nullptr;
         engine::Director::instance().replace(qorv::createNode<Screen>());
         play(0.1);
-        way();
+        openScene();
     }
     template <class Scene>
-    static void arrive() {
+    static void waitForScene() {
         ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
         play(1);
     }
-    static engine::Point middle(const std::string& text) {
+    static engine::Point centerOfText(const std::string& text) {
         engine::TextLabel* const label = find(text);
         EXPECT_TRUE(label) << "no label on screen contains: " << text;
         if (!label) return {};
@@ -78,9 +78,9 @@ protected:
         sync();
     }
     /// Taps without letting any game time pass.
-    static void press(engine::Point at) {
-        engine::TouchDispatcher::instance().began(at);
-        engine::TouchDispatcher::instance().ended(at);
+    static void tapInstantly(engine::Point position) {
+        engine::TouchDispatcher::instance().beginTouch(position);
+        engine::TouchDispatcher::instance().endTouch(position);
     }
 
     qorv::ApplicationDelegate application;

@@ -13,7 +13,7 @@ using namespace qorv::control;
 namespace {
 
 /// Writes a description of the node and its children to `out`. Skips invisible nodes.
-void describe(const engine::Node& node, std::ostream& out) {
+void writeDescription(const engine::Node& node, std::ostream& out) {
     if (!node.isVisible() || node.opacity() == 0) return;
     const engine::Color color = node.color();
     out << "(" << node.position().x << "," << node.position().y << " x" << node.scaleX() << " #" << int(color.r) << ","
@@ -23,8 +23,8 @@ void describe(const engine::Node& node, std::ostream& out) {
     };
     if (const auto* const label = dynamic_cast<const engine::TextLabel*>(&node)) out << " " << label->text();
     if (const auto* const sprite = dynamic_cast<const engine::Sprite*>(&node)) describeFrame(sprite->frame());
-    if (const auto* const slice = dynamic_cast<const engine::NineSlice*>(&node)) describeFrame(slice->frame());
-    for (const engine::Node* const child : node.children()) describe(*child, out);
+    if (const auto* const nineSlice = dynamic_cast<const engine::NineSlice*>(&node)) describeFrame(nineSlice->frame());
+    for (const engine::Node* const child : node.children()) writeDescription(*child, out);
     out << ")\n";
 }
 
@@ -35,52 +35,58 @@ protected:
     /// Replaces the layout on the screen with one from the widget gallery. Returns the first widget of type `Widget` in
     /// it.
     template <class Widget, class... Args>
-    Widget* make(const char* layout, Args... finishing) {
-        if (page) page->removeFromParent();
-        page = loadLayoutRoot(layout, [](engine::LoaderLibrary& library) {
-            library.add("gallery::Screen", &engine::Layer::create);
-            library.add("gallery::Widgets", &engine::Layer::create);
+    Widget* showWidget(const char* layout, Args... initArguments) {
+        if (layoutRoot) layoutRoot->removeFromParent();
+        layoutRoot = loadLayoutRoot(layout, [](engine::LoaderLibrary& library) {
+            library.registerClass("gallery::Screen", &engine::Layer::create);
+            library.registerClass("gallery::Widgets", &engine::Layer::create);
             Widget::registerToNodeLoader(library);
             Buttons<kSceneButtons>::registerToNodeLoader(library);
         });
-        screen->addChild(page.get());
-        auto* const widget = all<Widget>(page.get()).at(0);
-        widget->onLayoutLoaded(finishing...);
+        screen->addChild(layoutRoot.get());
+        auto* const widget = findNodes<Widget>(layoutRoot.get()).at(0);
+        widget->onLayoutLoaded(initArguments...);
         return widget;
     }
-    static std::string displayDataOf(const engine::Node& widget) {
+    /// Lets the widget's animations run for a moment, then returns a description of its visible nodes.
+    static std::string describeWidget(const engine::Node& widget) {
         play(0.1);
         std::ostringstream out;
-        describe(widget, out);
+        writeDescription(widget, out);
         return out.str();
     }
+    template <class Widget>
+    struct Content {
+        const char* name;
+        std::function<void(Widget&)> show;
+    };
     /// Shows each pair of contents in one widget, one after the other. The widget must then look like a new one that
     /// has only shown the second content.
     template <class Widget>
-    void expectNoTraces(const std::function<Widget*()>& make,
-                        const std::vector<std::pair<const char*, std::function<void(Widget&)>>>& things) {
-        std::vector<std::string> fresh;
-        for (const auto& thing : things) {
-            Widget* const widget = make();
-            thing.second(*widget);
-            fresh.push_back(displayDataOf(*widget));
+    void expectNoTraces(const std::function<Widget*()>& showNewWidget, const std::vector<Content<Widget>>& contents) {
+        std::vector<std::string> expectedDescriptions;
+        for (const auto& content : contents) {
+            Widget* const widget = showNewWidget();
+            content.show(*widget);
+            expectedDescriptions.push_back(describeWidget(*widget));
         }
-        Widget* const reused = make();
-        for (const auto& before : things)
-            for (std::size_t now = 0; now < things.size(); ++now) {
-                before.second(*reused);
-                things[now].second(*reused);
-                EXPECT_EQ(displayDataOf(*reused), fresh[now]) << things[now].first << " after " << before.first;
+        Widget* const reusedWidget = showNewWidget();
+        for (const auto& previousContent : contents)
+            for (std::size_t i = 0; i < contents.size(); ++i) {
+                previousContent.show(*reusedWidget);
+                contents[i].show(*reusedWidget);
+                EXPECT_EQ(describeWidget(*reusedWidget), expectedDescriptions[i])
+                    << contents[i].name << " after " << previousContent.name;
             }
     }
 
-    engine::Ref<engine::Node> page;
+    engine::Ref<engine::Node> layoutRoot;
 };
 
 TEST_F(WidgetReuse, CardShowsNoTracesOfPreviousContent) {
-    pb::entity::common::Looted formation;
-    formation.set_looted_type(pb::entity::common::FORMATION);
-    expectNoTraces<ItemCard>([this] { return make<ItemCard>("interface/%s/gallery/widgets"); },
+    pb::entity::common::Looted formationReward;
+    formationReward.set_looted_type(pb::entity::common::FORMATION);
+    expectNoTraces<ItemCard>([this] { return showWidget<ItemCard>("interface/%s/gallery/widgets"); },
                              {{"a hero", [](ItemCard& card) { card.setHero(1011, 3, 42, true); }},
                               {"a soul", [](ItemCard& card) { card.setHeroSoul(1010, 7, false); }},
                               {"a sword of a set", [](ItemCard& card) { card.setEquipment(2006, 30, 2, true); }},
@@ -94,30 +100,30 @@ TEST_F(WidgetReuse, CardShowsNoTracesOfPreviousContent) {
                               {"an unknown sword", [](ItemCard& card) { card.setEquipment(999, 1, 1, true); }},
                               {"an unknown item", [](ItemCard& card) { card.setItem(999, 1, true); }},
                               {"a null skill", [](ItemCard& card) { card.setSkill(nullptr); }},
-                              {"a formation", [&](ItemCard& card) { card.setLooted(formation); }}});
+                              {"a formation", [&](ItemCard& card) { card.setLooted(formationReward); }}});
 }
 
 TEST_F(WidgetReuse, FormationRowShowsNoTracesOfPreviousHero) {
-    const auto fighter = [](const char* text) {
+    const auto showFighter = [](const char* text) {
         return [member = support::parseText<pb::entity::game::battle_data::Team_Member>(text)](HeroOutlineItem& row) {
             row.setMember(member);
         };
     };
-    user_data::schema::Hero message;
-    message.set_hero_class_id(1012);
-    message.set_level(7);
-    const auto owned = std::make_shared<user_data::HeroData>(message);
+    user_data::schema::Hero heroRecord;
+    heroRecord.set_hero_class_id(1012);
+    heroRecord.set_level(7);
+    const auto ownHero = std::make_shared<user_data::HeroData>(heroRecord);
     expectNoTraces<HeroOutlineItem>(
         [this] {
-            auto* const row = make<HeroOutlineItem>("interface/%s/gallery/formation", 2u);
+            auto* const row = showWidget<HeroOutlineItem>("interface/%s/gallery/formation", 2u);
             row->setMode(HeroOutlineItem::kHighlight);
             return row;
         },
-        {{"a hero", fighter("hero_class_id: 1011 is_monster: false level: 42 surmount_level: 3")},
-         {"a monster", fighter("hero_class_id: 60003 is_monster: true")},
-         {"an unknown hero", fighter("hero_class_id: 999 is_monster: false level: 1")},
-         {"an unknown monster", fighter("hero_class_id: 999 is_monster: true")},
-         {"an owned hero", [&](HeroOutlineItem& row) { row.setHero(owned); }},
+        {{"a hero", showFighter("hero_class_id: 1011 is_monster: false level: 42 surmount_level: 3")},
+         {"a monster", showFighter("hero_class_id: 60003 is_monster: true")},
+         {"an unknown hero", showFighter("hero_class_id: 999 is_monster: false level: 1")},
+         {"an unknown monster", showFighter("hero_class_id: 999 is_monster: true")},
+         {"an owned hero", [&](HeroOutlineItem& row) { row.setHero(ownHero); }},
          {"a null hero", [](HeroOutlineItem& row) { row.setHero(nullptr); }}});
 }
 

@@ -19,12 +19,14 @@ namespace {
 struct Widgets : LayoutWidget<Widgets, engine::Layer> {
     static constexpr auto kClass = "gallery::Widgets";
     static constexpr auto kLayout = "interface/%s/gallery/widgets";
-    static void bind(Binding<Widgets>& b) {
-        b.members({BOUND(card1_), BOUND(card2_), BOUND(card3_), BOUND(card4_), BOUND(card5_), BOUND(card6_),
-                   BOUND(card7_), BOUND(card8_), BOUND(itemIcon_), BOUND(fragmentIcon_), BOUND(notification_),
-                   BOUND(levelLabel_), BOUND(increment_), BOUND(nameLabel_), BOUND(vipLabel_)});
-        b.embeds<ItemCard, ItemIcon, FragmentIcon, NumberNotification, LevelLabel, IncrementLabel, NameLabel,
-                 VipLabel>();
+    static void bind(Binding<Widgets>& binding) {
+        binding.members({LAYOUT_MEMBER(card1_), LAYOUT_MEMBER(card2_), LAYOUT_MEMBER(card3_), LAYOUT_MEMBER(card4_),
+                         LAYOUT_MEMBER(card5_), LAYOUT_MEMBER(card6_), LAYOUT_MEMBER(card7_), LAYOUT_MEMBER(card8_),
+                         LAYOUT_MEMBER(itemIcon_), LAYOUT_MEMBER(fragmentIcon_), LAYOUT_MEMBER(notification_),
+                         LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(increment_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(vipLabel_)});
+        binding.widgetClasses<ItemCard, ItemIcon, FragmentIcon, NumberNotification, LevelLabel, IncrementLabel,
+                              NameLabel, VipLabel>();
     }
     Owned<ItemCard> card1_, card2_, card3_, card4_, card5_, card6_, card7_, card8_;
     Owned<ItemIcon> itemIcon_;
@@ -51,7 +53,9 @@ protected:
         screen->addChild(widgets.get());
     }
     /// Returns whether the text is visible in the widget.
-    static bool shows(engine::Node* widget, const std::string& text) { return engine::findShownText(widget, text); }
+    static bool hasVisibleText(engine::Node* widget, const std::string& text) {
+        return engine::findVisibleLabel(widget, text);
+    }
     engine::Ref<Widgets> widgets;
 };
 
@@ -66,41 +70,41 @@ TEST_F(WidgetStates, CardsShowNamesLevelsAndQuantities) {
     widgets->card8_->setEquipment(2006, 30, 2, false);
     widgets->card8_->setEmpty();
     play(0.2);
-    picture("widgets-cards");
-    EXPECT_TRUE(shows(widgets->card1_.get(), "战神之子"));
-    EXPECT_TRUE(shows(widgets->card1_.get(), "42"));
-    EXPECT_TRUE(shows(widgets->card2_.get(), "7"));
-    EXPECT_TRUE(shows(widgets->card3_.get(), "晨曦长剑"));
-    EXPECT_TRUE(shows(widgets->card4_.get(), "12"));
-    EXPECT_TRUE(shows(widgets->card6_.get(), "99"));
-    EXPECT_TRUE(shows(widgets->card7_.get(), "满级"));
-    EXPECT_FALSE(shows(widgets->card8_.get(), "晨曦"));
+    saveScreenshot("widgets-cards");
+    EXPECT_TRUE(hasVisibleText(widgets->card1_.get(), "战神之子"));
+    EXPECT_TRUE(hasVisibleText(widgets->card1_.get(), "42"));
+    EXPECT_TRUE(hasVisibleText(widgets->card2_.get(), "7"));
+    EXPECT_TRUE(hasVisibleText(widgets->card3_.get(), "晨曦长剑"));
+    EXPECT_TRUE(hasVisibleText(widgets->card4_.get(), "12"));
+    EXPECT_TRUE(hasVisibleText(widgets->card6_.get(), "99"));
+    EXPECT_TRUE(hasVisibleText(widgets->card7_.get(), "满级"));
+    EXPECT_FALSE(hasVisibleText(widgets->card8_.get(), "晨曦"));
 
     // Reuse the card for an item. No part of the hero may remain visible.
     widgets->card1_->setItem(17001, 5, false);
-    EXPECT_FALSE(shows(widgets->card1_.get(), "战神之子"));
-    EXPECT_TRUE(shows(widgets->card1_.get(), "金币"));
+    EXPECT_FALSE(hasVisibleText(widgets->card1_.get(), "战神之子"));
+    EXPECT_TRUE(hasVisibleText(widgets->card1_.get(), "金币"));
 }
 
 TEST_F(WidgetStates, LabelsShowCurrentValues) {
-    auto& level = *widgets->levelLabel_;
-    level.onLayoutLoaded(LevelLabel::kNormal, 100);
-    level.setLevel(99);
-    EXPECT_TRUE(shows(&level, "99"));
-    level.setLevel(100);
-    EXPECT_TRUE(shows(&level, "满级"));
-    level.setStyle(LevelLabel::kDetail);
-    EXPECT_TRUE(shows(&level, "满级")) << "a style change must not affect the label at the maximum level";
-    level.setMaximum(150);
-    EXPECT_FALSE(shows(&level, "满级")) << "a higher maximum must refresh the label";
-    EXPECT_TRUE(shows(&level, "100"));
+    auto& levelLabel = *widgets->levelLabel_;
+    levelLabel.onLayoutLoaded(LevelLabel::kNormal, 100);
+    levelLabel.setLevel(99);
+    EXPECT_TRUE(hasVisibleText(&levelLabel, "99"));
+    levelLabel.setLevel(100);
+    EXPECT_TRUE(hasVisibleText(&levelLabel, "满级"));
+    levelLabel.setStyle(LevelLabel::kDetail);
+    EXPECT_TRUE(hasVisibleText(&levelLabel, "满级")) << "a style change must not affect the label at the maximum level";
+    levelLabel.setMaximum(150);
+    EXPECT_FALSE(hasVisibleText(&levelLabel, "满级")) << "a higher maximum must refresh the label";
+    EXPECT_TRUE(hasVisibleText(&levelLabel, "100"));
 
     widgets->notification_->setNumber(0);
-    EXPECT_FALSE(shows(widgets->notification_.get(), "0"));
+    EXPECT_FALSE(hasVisibleText(widgets->notification_.get(), "0"));
     widgets->notification_->setNumber(12);
-    EXPECT_TRUE(shows(widgets->notification_.get(), "12"));
+    EXPECT_TRUE(hasVisibleText(widgets->notification_.get(), "12"));
     widgets->increment_->setValues("攻击", 120, 15);
-    EXPECT_TRUE(shows(widgets->increment_.get(), "15"));
+    EXPECT_TRUE(hasVisibleText(widgets->increment_.get(), "15"));
     widgets->nameLabel_->setName("传奇", "月影", 5);
     widgets->vipLabel_->setLevel(8);
     auto* const icon = utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(17014, 0);
@@ -110,19 +114,19 @@ TEST_F(WidgetStates, LabelsShowCurrentValues) {
     widgets->itemIcon_->setRating(2);
     widgets->fragmentIcon_->setIconAndQuality(icon, 3);
     play(0.2);
-    picture("widgets-labels");
-    EXPECT_TRUE(shows(widgets->vipLabel_.get(), "8"));
+    saveScreenshot("widgets-labels");
+    EXPECT_TRUE(hasVisibleText(widgets->vipLabel_.get(), "8"));
 }
 
 TEST_F(WidgetStates, RewardShowsItsNameQualityAndPicture) {
     using namespace pb::entity::common;
     const struct {
-        LootedType kind;
+        LootedType type;
         std::uint32_t classId;
         const char* name;
         int quality;
         bool isFragment;
-        engine::Size picture;
+        engine::Size pictureSize;
     } kCases[] = {{HERO, 1011, "战神之子", 5, false, {48, 48}},
                   {SOUL, 1010, "月影之魂", 5, false, {48, 48}},
                   {EQUIPMENT, 2006, "晨曦长剑", 5, false, {48, 48}},
@@ -130,21 +134,21 @@ TEST_F(WidgetStates, RewardShowsItsNameQualityAndPicture) {
                   {SKILL, 4011, "炎爆", 4, false, {48, 48}},
                   {SKILL_FRAGMENT, 4011, "炎爆碎片", 4, true, {48, 48}},
                   {EQUIPMENT_FRAGMENT, 2003, "影牙碎片", 4, true, {48, 48}}};
-    for (const auto& expected : kCases) {
+    for (const auto& testCase : kCases) {
         Looted reward;
-        reward.set_looted_type(expected.kind);
-        reward.set_item_class_id(expected.classId);
+        reward.set_looted_type(testCase.type);
+        reward.set_item_class_id(testCase.classId);
         reward.set_quantity(7);
-        const auto look = findDisplayData(reward);
-        ASSERT_TRUE(look) << expected.name;
-        EXPECT_EQ(look->name, expected.name);
-        EXPECT_EQ(look->quality, expected.quality) << expected.name;
-        EXPECT_EQ(look->isFragment, expected.isFragment) << expected.name;
-        EXPECT_EQ(look->count, 7u);
-        ASSERT_TRUE(look->picture.first) << expected.name;
-        EXPECT_EQ(look->picture.first->rect().size, expected.picture) << expected.name;
+        const auto displayData = findDisplayData(reward);
+        ASSERT_TRUE(displayData) << testCase.name;
+        EXPECT_EQ(displayData->name, testCase.name);
+        EXPECT_EQ(displayData->quality, testCase.quality) << testCase.name;
+        EXPECT_EQ(displayData->isFragment, testCase.isFragment) << testCase.name;
+        EXPECT_EQ(displayData->count, 7u);
+        ASSERT_TRUE(displayData->picture.first) << testCase.name;
+        EXPECT_EQ(displayData->picture.first->rect().size, testCase.pictureSize) << testCase.name;
         reward.set_item_class_id(999);
-        EXPECT_FALSE(findDisplayData(reward)) << expected.name;
+        EXPECT_FALSE(findDisplayData(reward)) << testCase.name;
     }
 }
 
@@ -153,46 +157,49 @@ using EnglishWidgets = support::InEnglish<WidgetStates>;
 TEST_F(EnglishWidgets, LongNameHidesTitleBeforeItIsElided) {
     NameLabel& label = *widgets->nameLabel_;
     initWidget(widgets->nameLabel_);
-    const float room = label.contentSize().width;
+    const float maxWidth = label.contentSize().width;
     label.setName("Legend", "Son of War", 5);
-    EXPECT_TRUE(shows(&label, "Legend "));
+    EXPECT_TRUE(hasVisibleText(&label, "Legend "));
     label.setName("Expedition", "Grove Apprentice", 1);
-    EXPECT_FALSE(shows(&label, "Expedition")) << "the title must be hidden before the name is shortened";
-    EXPECT_TRUE(shows(&label, "Grove Apprentice"));
+    EXPECT_FALSE(hasVisibleText(&label, "Expedition")) << "the title must be hidden before the name is shortened";
+    EXPECT_TRUE(hasVisibleText(&label, "Grove Apprentice"));
     label.setName("", "A name that no hero of ours has", 1);
-    EXPECT_TRUE(shows(&label, "..."));
-    EXPECT_LE(label.contentSize().width, room);
+    EXPECT_TRUE(hasVisibleText(&label, "..."));
+    EXPECT_LE(label.contentSize().width, maxWidth);
 }
 
 TEST_F(EnglishWidgets, NamesFitIntoFormationRows) {
     widgets->removeFromParent();
-    const engine::Ref<engine::Node> page = loadLayoutRoot("interface/%s/gallery/formation", [](auto& library) {
-        library.add("gallery::Screen", &engine::Layer::create);
+    const engine::Ref<engine::Node> layoutRoot = loadLayoutRoot("interface/%s/gallery/formation", [](auto& library) {
+        library.registerClass("gallery::Screen", &engine::Layer::create);
         HeroOutlineItem::registerToNodeLoader(library);
         Buttons<kSceneButtons>::registerToNodeLoader(library);
     });
-    screen->addChild(page.get());
-    const auto rows = all<HeroOutlineItem>(page.get());
+    screen->addChild(layoutRoot.get());
+    const auto rows = findNodes<HeroOutlineItem>(layoutRoot.get());
     pb::entity::game::battle_data::Team_Member member;
+    const auto rightEdgeOf = [](const engine::Node& node) {
+        return node.toWorldSpace({node.contentSize().width, 0}).x;
+    };
     constexpr std::uint32_t kHeroes[] = {1001, 1003, 1011, 1007};
+    constexpr std::size_t kRowWithButton = 1;
     for (std::size_t i = 0; i < rows.size(); ++i) {
         rows[i]->onLayoutLoaded(unsigned(i));
-        rows[i]->setMode(i == 1 ? HeroOutlineItem::kNormalWithButton : HeroOutlineItem::kNormal);
+        rows[i]->setMode(i == kRowWithButton ? HeroOutlineItem::kNormalWithButton : HeroOutlineItem::kNormal);
         member.set_hero_class_id(kHeroes[i]);
-        member.set_level(i == 1 ? 150 : 120);
+        member.set_level(i == kRowWithButton ? 150 : 120);
         member.set_surmount_level(unsigned(i * 2));
         rows[i]->setMember(member);
-        for (const engine::TextLabel* const text : all<engine::TextLabel>(rows[i])) {
-            const float right = text->toWorldSpace({text->contentSize().width, 0}).x;
-            EXPECT_LE(right, rows[i]->toWorldSpace({rows[i]->contentSize().width, 0}).x) << text->text();
+        for (const engine::TextLabel* const label : findNodes<engine::TextLabel>(rows[i])) {
+            EXPECT_LE(rightEdgeOf(*label), rightEdgeOf(*rows[i])) << label->text();
         }
     }
-    const engine::TextLabel* const highest = engine::findShownText(rows[1], "MAX");
-    ASSERT_TRUE(highest);
-    const auto* const swap = all<engine::Button>(rows[1]).back();
-    EXPECT_LT(highest->toWorldSpace({highest->contentSize().width, 0}).x, swap->toWorldSpace({}).x);
+    const engine::TextLabel* const maxLevelLabel = engine::findVisibleLabel(rows[kRowWithButton], "MAX");
+    ASSERT_TRUE(maxLevelLabel);
+    const auto* const swapButton = findNodes<engine::Button>(rows[kRowWithButton]).back();
+    EXPECT_LT(rightEdgeOf(*maxLevelLabel), swapButton->toWorldSpace({}).x);
     play(0.2);
-    picture("widgets-formation-en");
+    saveScreenshot("widgets-formation-en");
 }
 
 }  // namespace

@@ -21,33 +21,33 @@ class PopupWidgets : public Interface {};
 
 TEST_F(PopupWidgets, HoldingButtonSpeedsUpQuantityChange) {
     const auto panel = uniqued_from_object(createNode<panel::quantity_input::QuantityInputPanel>());
-    auto& ui = *panel->view();
-    int reason = -1;
-    panel->closedCallback = [&](int closed) { reason = closed; };
+    auto& quantityUi = *panel->view();
+    int closeReason = -1;
+    panel->closedCallback = [&](int reason) { closeReason = reason; };
     panel->setPanel("金苹果", 1, 4'000'000'000u, 10'000u, panel::quantity_input::QuantityInputUi::kSell);
     screen->addChild(panel.get());
     play(0.5);
-    picture("popup-quantity");
-    press(middle("+10"));
-    EXPECT_EQ(ui.quantity, 11u);
+    saveScreenshot("popup-quantity");
+    tapInstantly(centerOfText("+10"));
+    EXPECT_EQ(quantityUi.quantity, 11u);
     EXPECT_TRUE(sees("44000000000")) << "the price doesn't fit into 32 bits";
 
-    const engine::Point less = middle("-10");
-    engine::TouchDispatcher::instance().began(less);
-    EXPECT_EQ(ui.quantity, 1u);
-    engine::TouchDispatcher::instance().ended(less);
-    const engine::Point more = middle("+10");
-    engine::TouchDispatcher::instance().began(more);
+    const engine::Point decreaseButton = centerOfText("-10");
+    engine::TouchDispatcher::instance().beginTouch(decreaseButton);
+    EXPECT_EQ(quantityUi.quantity, 1u);
+    engine::TouchDispatcher::instance().endTouch(decreaseButton);
+    const engine::Point increaseButton = centerOfText("+10");
+    engine::TouchDispatcher::instance().beginTouch(increaseButton);
     play(0.95);  // the held button adds 10 after 0, 0.5, 0.75, 0.875 and about 0.94 seconds
-    EXPECT_GE(ui.quantity, 41u);
-    EXPECT_LE(ui.quantity, 51u);
+    EXPECT_GE(quantityUi.quantity, 41u);
+    EXPECT_LE(quantityUi.quantity, 51u);
     play(30);
-    EXPECT_EQ(ui.quantity, 8888u);
-    engine::TouchDispatcher::instance().ended(more);
+    EXPECT_EQ(quantityUi.quantity, 8888u);
+    engine::TouchDispatcher::instance().endTouch(increaseButton);
 
     tap("确定");
     play(0.5);
-    EXPECT_EQ(reason, panel::quantity_input::QuantityInputUi::kOk);
+    EXPECT_EQ(closeReason, panel::quantity_input::QuantityInputUi::kOk);
     EXPECT_EQ(panel->parent(), nullptr);
 }
 
@@ -66,77 +66,77 @@ TEST_F(PopupWidgets, WorksWithIncompleteLayout) {
 
     write(".com.kestovia.tovas/library/DLC/interface/zh/send_message_panel/send_message_ui.layout",
           "panel::send_message::SendMessageUi size=480x320\n");
-    const auto message = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
-    ASSERT_TRUE(message);
-    screen->addChild(message.get());
-    EXPECT_EQ(message->text(), "");
+    const auto messagePanel = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
+    ASSERT_TRUE(messagePanel);
+    screen->addChild(messagePanel.get());
+    EXPECT_EQ(messagePanel->text(), "");
 }
 
 TEST_F(PopupWidgets, SendsOnlyNonEmptyMessages) {
     const auto panel = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
-    int reason = -1;
-    panel->closedCallback = [&](int closed) { reason = closed; };
+    int closeReason = -1;
+    panel->closedCallback = [&](int reason) { closeReason = reason; };
     panel->setRecipients(7, "赫克托耳");
     screen->addChild(panel.get());
     play(0.5);
     tap("发送");
-    EXPECT_EQ(reason, -1) << "an empty message must not be sent";
+    EXPECT_EQ(closeReason, -1) << "an empty message must not be sent";
     panel->view()->editBox->focus();
     engine::EditBox::type("明天见");
     play(0.1);
-    picture("popup-message");
+    saveScreenshot("popup-message");
     tap("发送");
     play(0.5);
-    EXPECT_EQ(reason, panel::send_message::SendMessageUi::kSend);
+    EXPECT_EQ(closeReason, panel::send_message::SendMessageUi::kSend);
     EXPECT_EQ(panel->text(), "明天见");
     screen->addChild(panel.get());
     EXPECT_EQ(panel->text(), "") << "a reopened popup must not contain the old message";
 }
 
 TEST_F(PopupWidgets, TutorialBlocksTouchesOutsideHighlight) {
-    const auto first =
+    const auto textStep =
         uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step1>>());
-    ASSERT_TRUE(first);
-    int closed = 0;
-    first->closedCallback = [&](int) { ++closed; };
-    first->view()->pointAt({});  // this step only shows text and highlights no button
-    screen->addChild(first.get());
+    ASSERT_TRUE(textStep);
+    int closedCount = 0;
+    textStep->closedCallback = [&](int) { ++closedCount; };
+    textStep->view()->pointAt({});  // this step only shows text and highlights no button
+    screen->addChild(textStep.get());
     play(0.5);
-    picture("tutorial-1");
+    saveScreenshot("tutorial-1");
     EXPECT_TRUE(sees("欢迎，统帅"));
-    press({10, 10});
+    tapInstantly({10, 10});
     EXPECT_TRUE(sees("雾里有人"));
-    press({10, 10});
-    press({10, 10});
+    tapInstantly({10, 10});
+    tapInstantly({10, 10});
     play(0.5);
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closedCount, 1);
     EXPECT_EQ(screen->touches, 0);
 
-    const auto second =
+    const auto buttonStep =
         uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step2>>());
-    screen->addChild(second.get());
+    screen->addChild(buttonStep.get());
     play(0.5);
-    picture("tutorial-2");
-    press({10, 10});
+    saveScreenshot("tutorial-2");
+    tapInstantly({10, 10});
     EXPECT_EQ(screen->touches, 0);
-    press({404, 52});
+    tapInstantly({404, 52});
     EXPECT_EQ(screen->touches, 1);
-    EXPECT_TRUE(second->parent()) << "the panel must stay open until its owner removes it";
+    EXPECT_TRUE(buttonStep->parent()) << "the panel must stay open until its owner removes it";
 }
 
 TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
     const auto panel = uniqued_from_object(createNode<panel::tutorial::InstructionPanel>(7));
-    int closed = 0;
-    panel->closedCallback = [&](int reason) { closed += reason; };
+    std::vector<int> closeReasons;
+    panel->closedCallback = [&](int reason) { closeReasons.push_back(reason); };
     screen->addChild(panel.get());
-    const engine::Point button = {240, 51};
-    press(button);
+    const engine::Point buttonCenter = {240, 51};
+    tapInstantly(buttonCenter);
     play(0.6);
     EXPECT_TRUE(panel->parent()) << "the button must be ignored while the popup opens";
-    picture("popup-instruction");
-    press(button);
+    saveScreenshot("popup-instruction");
+    tapInstantly(buttonCenter);
     play(0.5);
-    EXPECT_EQ(closed, 10);
+    EXPECT_THAT(closeReasons, testing::ElementsAre(panel::tutorial::InstructionUi::kConfirmed));
 }
 
 // --- Bars for announcements, the scroll position and player information
@@ -144,48 +144,49 @@ TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
 class BarWidgets : public Interface {};
 
 TEST_F(BarWidgets, AnnouncementsKeepScrollingAcrossScenes) {
-    pb::entity::game::user_data::GlobalAnnouncementTemplate text;
-    text.set_template_id(1);
-    text.set_version_no(1);
-    text.set_template_content("{name} 获得了晨曦长剑！");
+    pb::entity::game::user_data::GlobalAnnouncementTemplate announcementTemplate;
+    announcementTemplate.set_template_id(1);
+    announcementTemplate.set_version_no(1);
+    announcementTemplate.set_template_content("{name} 获得了晨曦长剑！");
     auto& storage = global_data::AnnouncementStorage::instance();
-    storage.putTemplate(text);
-    pb::entity::game::user_data::GlobalAnnouncement news;
-    news.set_news_id(5);
-    news.set_news_template_id(1);
-    auto& name = *news.add_news_params();
-    name.set_key("{name}");
-    name.set_value("赫克托耳");
-    storage.putAnnouncement(news);
+    storage.putTemplate(announcementTemplate);
+    pb::entity::game::user_data::GlobalAnnouncement announcement;
+    announcement.set_news_id(5);
+    announcement.set_news_template_id(1);
+    auto& playerName = *announcement.add_news_params();
+    playerName.set_key("{name}");
+    playerName.set_value("赫克托耳");
+    storage.putAnnouncement(announcement);
 
     screen->showAnnouncementBar(true);
     control::AnnouncementBar* const bar = control::AnnouncementBar::instance();
     ASSERT_TRUE(bar);
     play(6);  // enough time for the first data sync, and for the text to scroll
-    picture("bar-news");
+    saveScreenshot("bar-news");
     ASSERT_TRUE(sees("赫克托耳 获得了晨曦长剑"));
-    const float before = middle("赫克托耳").x;
-    const engine::Ref<Screen> next = createNode<Screen>();
-    next->showAnnouncementBar(true);
-    utility::SceneSwitcher::replace(next.get());
+    const float oldTextX = centerOfText("赫克托耳").x;
+    const engine::Ref<Screen> secondScreen = createNode<Screen>();
+    secondScreen->showAnnouncementBar(true);
+    utility::SceneSwitcher::replace(secondScreen.get());
     play(0.5);
-    EXPECT_EQ(bar->parent(), next.get()) << "the old scene must not remove the bar from the new one";
-    const engine::Ref<Screen> last = createNode<Screen>();
-    last->showAnnouncementBar(true);
-    engine::Director::instance().replace(last.get(), 0.4f);
+    EXPECT_EQ(bar->parent(), secondScreen.get()) << "the old scene must not remove the bar from the new one";
+    const engine::Ref<Screen> thirdScreen = createNode<Screen>();
+    thirdScreen->showAnnouncementBar(true);
+    engine::Director::instance().replace(thirdScreen.get(), 0.4f);
     play(0.1);
-    for (const bool isShown : {false, true}) next->showAnnouncementBar(isShown);
-    EXPECT_EQ(bar->parent(), last.get()) << "a scene that is fading out must not take the bar back";
+    secondScreen->showAnnouncementBar(false);
+    secondScreen->showAnnouncementBar(true);
+    EXPECT_EQ(bar->parent(), thirdScreen.get()) << "a scene that is fading out must not take the bar back";
     play(0.4);
-    EXPECT_LT(middle("赫克托耳").x, before);
-    EXPECT_GT(middle("赫克托耳").x, before - 40);
+    EXPECT_LT(centerOfText("赫克托耳").x, oldTextX);
+    EXPECT_GT(centerOfText("赫克托耳").x, oldTextX - 40);
 }
 
 TEST_F(BarWidgets, ScrollBarFadesWhenScrollingStops) {
     auto* const view = scene::friendship::MainUi::load();
     screen->addChild(view);
-    auto* const bar = all<control::ScrollBar>(view).at(0);
-    const auto* const thumb = all<engine::ProgressBar>(bar).at(0);
+    auto* const bar = findNodes<control::ScrollBar>(view).at(0);
+    const auto* const thumb = findNodes<engine::ProgressBar>(bar).at(0);
     bar->setContentPercent(0.25f);
     play(2);
     EXPECT_EQ(thumb->opacity(), 128) << "the bar must be half transparent when the list doesn't scroll";
@@ -213,24 +214,24 @@ TEST_F(BarWidgets, PlayerBarShowsCurrentValues) {
     ASSERT_TRUE(bar);
     bar->onLayoutLoaded();
     bar->setPosition({0, 276});
-    int button = -1;
-    bar->buttonCallback = [&](int code) { button = code; };
+    int clickedButton = -1;
+    bar->buttonCallback = [&](int code) { clickedButton = code; };
     screen->addChild(bar);
     play(0.2);
-    picture("bar-player");
+    saveScreenshot("bar-player");
     EXPECT_TRUE(sees("1,234,567"));
     EXPECT_TRUE(sees("999"));
-    press(middle("1,234,567"));
-    EXPECT_EQ(button, control::PlayerInformationBar::kCoin);
+    tapInstantly(centerOfText("1,234,567"));
+    EXPECT_EQ(clickedButton, control::PlayerInformationBar::kCoin);
 
-    const engine::Point slash = middle("/2000");
+    const engine::Point oldMaximumPosition = centerOfText("/2000");
     player.setEnergy(41, 0);
     data.mutable_status()->set_experience(1000);
     play(1.1);
     EXPECT_TRUE(sees("41")) << "the energy must update without a call to refresh()";
     player.updateWithStatus(data.status());
     bar->refresh();
-    EXPECT_GT(middle("/2000").x, slash.x) << "a longer number must move the maximum to the right";
+    EXPECT_GT(centerOfText("/2000").x, oldMaximumPosition.x) << "a longer number must move the maximum to the right";
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ namespace {
 class Host : public JavaMachine {
 protected:
     /// Returns the number of different colours in this image file, or 0 if it can't be read.
-    std::size_t coloursOf(const std::string& name) const {
+    std::size_t countColours(const std::string& name) const {
         std::ifstream file(path(name), std::ios::binary);
         const std::string bytes{std::istreambuf_iterator<char>(file), {}};
         const auto image = engine::decodeImage(bytes, {});
@@ -36,9 +36,9 @@ TEST_F(Host, GameSurvivesBackgroundAndLostGraphicsContext) {
         path("again.png") + "\nwait 5\npicture " + path("title.png") +
         "\nbackground\nwait 700\nforeground\nwait 1\ntap 240 160\nback\npage qorv:other()\nquit\n";
     EXPECT_EQ(runHost(script, {"--headless", "--fast"}), 0);
-    EXPECT_GT(coloursOf("logo.png"), 20u);
-    EXPECT_GT(coloursOf("again.png"), 20u);
-    EXPECT_GT(coloursOf("title.png"), 100u);
+    EXPECT_GT(countColours("logo.png"), 20u);
+    EXPECT_GT(countColours("again.png"), 20u);
+    EXPECT_GT(countColours("title.png"), 100u);
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
     EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log")))
         << "the log must be in the folder that Java provides";
@@ -59,7 +59,7 @@ TEST_F(Host, GameSurvivesBackgroundAndLostGraphicsContext) {
 
 TEST_F(Host, SavesScreenshotWhenScriptFails) {
     EXPECT_EQ(runHost("wait 1\ntouch nowhere\n", {"--headless", "--fast", "--pictures", path("pictures")}), 1);
-    EXPECT_GT(coloursOf("pictures/failed.png"), 20u);
+    EXPECT_GT(countColours("pictures/failed.png"), 20u);
 }
 
 /// Base class that starts the servers before Java. Their HTTP library changes the SIGPIPE handler. Java installs its
@@ -67,7 +67,7 @@ TEST_F(Host, SavesScreenshotWhenScriptFails) {
 struct Servers {
     Servers() {
         // Use a fixed time, because the results of battles depend on it.
-        server.changeWorld([](sandbox::World& world) { world.now = [] { return support::kNow; }; });
+        server.updateWorld([](sandbox::World& world) { world.now = [] { return support::kNow; }; });
     }
     sandbox::Server server{{.language = "en"}};
 };
@@ -79,7 +79,7 @@ TEST_F(Tour, NewPlayerReachesTown) {
     EXPECT_EQ(runHost(tour, {"--headless", "--fast", "--language", "en", "--gateway", server.gatewayAddress(),
                              "--pictures", path("pictures")}),
               0);
-    EXPECT_GT(coloursOf("pictures/19-town.png"), 100u);
+    EXPECT_GT(countColours("pictures/19-town.png"), 100u);
     EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv")))
         << "the account must be saved for the next run";
 }

@@ -16,50 +16,49 @@ namespace {
 std::mutex mutex;
 /// Messages that the Java virtual machine has printed, mainly about incorrect use of JNI. This text is never deleted,
 /// because the virtual machine may print until the process ends.
-std::string& printed = *new std::string;
+std::string& printedMessages = *new std::string;
 
-jint print(FILE*, const char* format, va_list arguments) {
+jint recordMessage(FILE*, const char* format, va_list arguments) {
     char text[4096];
     const int length = std::vsnprintf(text, sizeof text, format, arguments);
     const std::lock_guard lock(mutex);
-    printed += text;
+    printedMessages += text;
     return length;
 }
 
-/// Removes a warning about the SIGPIPE handler from `printed`. The client's HTTP library briefly ignores this signal
-/// when it closes a connection. If Java checks its signal handlers at the same time, it prints the warning.
-void forgetIgnoredSignal() {
+/// Removes a warning about the SIGPIPE handler from `printedMessages`. The client's HTTP library briefly ignores this
+/// signal when it closes a connection. If Java checks its signal handlers at the same time, it prints the warning.
+void removeSignalWarning() {
     constexpr std::string_view kEnd = "Consider using jsig library.\n";
-    const std::size_t start = printed.find("Warning: SIGPIPE handler modified!");
+    const std::size_t start = printedMessages.find("Warning: SIGPIPE handler modified!");
     if (start == std::string::npos) return;
-    const std::size_t end = printed.find(kEnd, start);  // not found if Java is still printing the warning
-    printed.erase(start, end == std::string::npos ? end : end + kEnd.size() - start);
+    const std::size_t end = printedMessages.find(kEnd, start);  // not found if Java is still printing the warning
+    printedMessages.erase(start, end == std::string::npos ? end : end + kEnd.size() - start);
 }
 
 }  // namespace
 
 JavaMachine::JavaMachine() {
-    folder_ = support::makeFolder("java");
+    folder_ = support::createTemporaryFolder("java");
     std::string classPath = "-Djava.class.path=" JAVA_HOST;
-    char check[] = "-Xcheck:jni", hook[] = "vfprintf", small[] = "-Xmx256m", quick[] = "-XX:TieredStopAtLevel=1";
+    char checkJni[] = "-Xcheck:jni", printHook[] = "vfprintf", heapLimit[] = "-Xmx256m",
+         quickCompiler[] = "-XX:TieredStopAtLevel=1";
     JavaVMOption options[] = {
-        {classPath.data(), nullptr},
-        {check, nullptr},
-        {hook, reinterpret_cast<void*>(print)},
-        {small, nullptr},
-        {quick, nullptr},
+        {classPath.data(), nullptr}, {checkJni, nullptr},      {printHook, reinterpret_cast<void*>(recordMessage)},
+        {heapLimit, nullptr},        {quickCompiler, nullptr},
     };
     JavaVMInitArgs settings{JNI_VERSION_1_8, jint(std::size(options)), options, JNI_FALSE};
-    void* current = nullptr;
-    if (JNI_CreateJavaVM(&machine, &current, &settings) != JNI_OK) ADD_FAILURE() << "can't start Java: " << printed;
-    env = static_cast<JNIEnv*>(current);
+    void* environment = nullptr;
+    if (JNI_CreateJavaVM(&machine, &environment, &settings) != JNI_OK)
+        ADD_FAILURE() << "can't start Java: " << printedMessages;
+    env = static_cast<JNIEnv*>(environment);
 }
 
 JavaMachine::~JavaMachine() {
     support::removeFolder(folder_);
     const std::lock_guard lock(mutex);
-    forgetIgnoredSignal();
-    EXPECT_EQ(printed, "");
+    removeSignalWarning();
+    EXPECT_EQ(printedMessages, "");
 }
 
 int JavaMachine::runHost(const std::string& script, std::vector<std::string> options) {

@@ -17,36 +17,36 @@ void collectButtons(engine::Node* node, std::vector<engine::Ref<engine::Button>>
 using Sweep = Interface;
 
 TEST_F(Sweep, EveryViewCanBeShownTappedAndRemoved) {
-    unsigned views = 0;
+    unsigned viewCount = 0;
     for (const LayoutClass& layoutClass : layoutClasses()) {
         if (!layoutClass.load) continue;
         SCOPED_TRACE(layoutClass.name);
-        ++views;
+        ++viewCount;
         engine::clearSystemLog();
         for (int visit = 0; visit < 3; ++visit) {
-            engine::Weak<engine::Node> gone;
-            const std::size_t before = screen->children().size();
+            engine::Weak<engine::Node> weakView;
+            const std::size_t childCount = screen->children().size();
             {
                 const engine::Ref<engine::Node> view = layoutClass.load();
                 ASSERT_TRUE(view);
-                gone = view.get();
+                weakView = view.get();
                 screen->addChild(view.get());
                 play(0.5);
                 std::vector<engine::Ref<engine::Button>> buttons;
                 collectButtons(view.get(), buttons);
                 for (const auto& button : buttons)
                     for (const auto event : {engine::ButtonEvent::kDown, engine::ButtonEvent::kUpInside})
-                        button->send(event);
+                        button->sendEvent(event);
                 view->removeFromParent();
             }
             play(0.1);
-            EXPECT_FALSE(gone.lock()) << "the removed view must be destroyed";
-            EXPECT_EQ(screen->children().size(), before);
+            EXPECT_FALSE(weakView.lock()) << "the removed view must be destroyed";
+            EXPECT_EQ(screen->children().size(), childCount);
         }
-        for (const char* const complaint : {"the layout lacks", "unknown class"})
-            EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr(complaint))));
+        for (const char* const errorText : {"the layout lacks", "unknown class"})
+            EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr(errorText))));
     }
-    EXPECT_GT(views, 10u);
+    EXPECT_GT(viewCount, 10u);
 }
 
 }  // namespace

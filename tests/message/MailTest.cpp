@@ -29,9 +29,9 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr const char* kFetch = "UserData/MessageGet";
-constexpr const char* kAnswerFriend = "Friendship/Establish";
-constexpr const char* kOpen = "UserData/PackageOpen";
+constexpr const char* kGetMessages = "UserData/MessageGet";
+constexpr const char* kEstablishFriendship = "Friendship/Establish";
+constexpr const char* kOpenPackage = "UserData/PackageOpen";
 
 /// Mailbox that stores the selected battles instead of showing them.
 class Mailbox : public scene::message::Scene {
@@ -45,15 +45,15 @@ private:
 class Mail : public Interface {
 protected:
     Mail() {
-        server().changePlayer([](sandbox::PlayerState& state) {
+        server().updateTestPlayer([](sandbox::PlayerState& state) {
             PlayerData::instance().setPlayer(state.player());
             state.clear_mails();
         });
     }
 
     /// Adds mail to the player's mailbox on the server. Messages without an ID are numbered in ascending order.
-    static void receive(const std::vector<std::string>& mails) {
-        server().changePlayer([&](sandbox::PlayerState& state) {
+    static void receiveMails(const std::vector<std::string>& mails) {
+        server().updateTestPlayer([&](sandbox::PlayerState& state) {
             for (const std::string& text : mails) {
                 Message& mail = *state.add_mails();
                 support::parseText(text, mail);
@@ -65,18 +65,18 @@ protected:
             }
         });
     }
-    void open() {
+    void openMailbox() {
         mailbox = createNode<Mailbox>();
         ASSERT_TRUE(mailbox);
         engine::Director::instance().replace(mailbox.get());
         play(0.5);
     }
-    void leave() {
+    void leaveMailbox() {
         mailbox = nullptr;
         engine::Director::instance().replace(createNode<Screen>());
         play(0.1);
     }
-    static int unread(MessageCategory category) {
+    static int unreadCount(MessageCategory category) {
         return MessageStorage::instance().countOfUnreadMessagesForCategory(category);
     }
 
@@ -84,20 +84,20 @@ protected:
 };
 
 /// Returns the text of all visible labels in the tree below `node`, each followed by a vertical bar.
-std::string textsOf(const engine::Node& node) {
+std::string visibleTextsOf(const engine::Node& node) {
     if (!node.isVisible()) return "";
     std::string texts;
     if (const auto* const label = dynamic_cast<const engine::TextLabel*>(&node); label && !label->text().empty())
         texts = label->text() + "|";
-    for (const engine::Node* const child : node.children()) texts += textsOf(*child);
+    for (const engine::Node* const child : node.children()) texts += visibleTextsOf(*child);
     return texts;
 }
 
 TEST_F(Mail, ReusedRowShowsEachMailTypeCorrectly) {
-    const std::string common = R"(
+    const std::string commonFields = R"(
         sender_name: "赫拉" sender_vip_level: 3 message_class_id: 1
         date { year: 2026 month: 3 day: 4 hour: 5 minute: 6 } parameters { key: "{content}" value: "你好" } )";
-    const std::pair<const char*, const char*> kinds[] = {
+    const std::pair<const char*, const char*> mailTypes[] = {
         {"type: PLAIN_TEXT", "赫拉|2026-03-04 05:06|你好|"},
         {"type: FRIEND_REQUEST", "赫拉|VIP3|2026-03-04 05:06|你好|接受|拒绝|"},
         {"type: DELIVER_ITEM", "赫拉|2026-03-04 05:06|你好|领取|"},
@@ -109,25 +109,25 @@ TEST_F(Mail, ReusedRowShowsEachMailTypeCorrectly) {
         {"type: FRIEND_REQUEST handled: true handle_method: REJECTED", "赫拉|VIP3|2026-03-04 05:06|你好|已拒绝|"},
         {"type: DELIVER_ITEM_DYNAMIC", "赫拉|2026-03-04 05:06|你好|领取|"},
     };
-    const auto mailOf = [&](const char* kind) { return support::parseText<Message>(common + kind); };
+    const auto createMail = [&](const char* type) { return support::parseText<Message>(commonFields + type); };
     const engine::Ref<scene::message::ListItemLayer> row = scene::message::ListItemLayer::load();
     screen->addChild(row.get());
-    for (const auto& [before, _] : kinds)
-        for (const auto& [now, wanted] : kinds) {
-            row->setMessage(mailOf(before));
-            row->setMessage(mailOf(now));
-            EXPECT_EQ(textsOf(*row), wanted) << now << " after " << before;
+    for (const auto& [oldType, _] : mailTypes)
+        for (const auto& [newType, expectedTexts] : mailTypes) {
+            row->setMessage(createMail(oldType));
+            row->setMessage(createMail(newType));
+            EXPECT_EQ(visibleTextsOf(*row), expectedTexts) << newType << " after " << oldType;
         }
     row->removeFromParent();
 
     for (std::size_t i = 0; i < 8; ++i) {
-        auto* const shown = scene::message::ListItemLayer::load();
-        shown->setPosition({33, 230.f - 75 * float(i % 4)});
-        shown->setMessage(mailOf(kinds[i].first));
-        screen->addChild(shown);
+        auto* const exampleRow = scene::message::ListItemLayer::load();
+        exampleRow->setPosition({33, 230.f - 75 * float(i % 4)});
+        exampleRow->setMessage(createMail(mailTypes[i].first));
+        screen->addChild(exampleRow);
         if (i % 4 != 3) continue;
         play(0.1);
-        picture("mail-rows-" + std::to_string(i / 4 + 1));
+        saveScreenshot("mail-rows-" + std::to_string(i / 4 + 1));
     }
 }
 
@@ -135,10 +135,10 @@ TEST_F(Mail, LongestMailFitsIntoItsRow) {
     std::string longest;
     for (int i = 0; i < 255; ++i) longest += "战";
     const std::string name = "赫拉和她的姐妹们以及奥林匹斯的其他诸神";
-    receive({"type: PLAIN_TEXT unknown_id: 11 sender_name: '" + name + "' parameters { key: '{content}' value: '" +
-             longest + "' }"});
-    open();
-    picture("mail-longest");
+    receiveMails({"type: PLAIN_TEXT unknown_id: 11 sender_name: '" + name + "' parameters { key: '{content}' value: '" +
+                  longest + "' }"});
+    openMailbox();
+    saveScreenshot("mail-longest");
     const engine::TextLabel* const label = find(longest);
     ASSERT_TRUE(label);
     EXPECT_GE(label->toWorldSpace({0, 0}).y - label->parent()->toWorldSpace({0, 0}).y, 3)
@@ -150,181 +150,183 @@ TEST_F(Mail, LongestMailFitsIntoItsRow) {
 }
 
 TEST_F(Mail, MarksOnlyVisibleMailAsRead) {
-    constexpr int kOlder = 20;
-    receive(std::vector<std::string>(kOlder, "type: PLAIN_TEXT"));
-    server().changeWorld([](sandbox::World& world) {
+    constexpr int kOlderMails = 20;
+    receiveMails(std::vector<std::string>(kOlderMails, "type: PLAIN_TEXT"));
+    server().updateWorld([](sandbox::World& world) {
         sandbox::sendWelcomeMails(world, *world.findPlayer(*world.findAccount("tester"), 1));
     });
-    open();
-    picture("mail");
+    openMailbox();
+    saveScreenshot("mail");
     EXPECT_TRUE(sees("欢迎来到诸神的战场。"));
-    const int left = unread(SYSTEM);
-    EXPECT_GE(left, kOlder - 1);
-    EXPECT_LE(left, kOlder + 1);
-    EXPECT_TRUE(sees(std::to_string(left))) << "the tab shows the number of unread mails";
-    EXPECT_EQ(unread(REWARD), 3);
+    const int unreadSystemMails = unreadCount(SYSTEM);
+    EXPECT_GE(unreadSystemMails, kOlderMails - 1);
+    EXPECT_LE(unreadSystemMails, kOlderMails + 1);
+    EXPECT_TRUE(sees(std::to_string(unreadSystemMails))) << "the tab shows the number of unread mails";
+    EXPECT_EQ(unreadCount(REWARD), 3);
     tap("奖励");
     play(0.5);
-    picture("mail-rewards");
-    EXPECT_EQ(unread(REWARD), 0);
-    leave();
-    const unsigned last = MessageStorage::instance().lastMessageId();
-    EXPECT_GT(last, unsigned(kOlder));
+    saveScreenshot("mail-rewards");
+    EXPECT_EQ(unreadCount(REWARD), 0);
+    leaveMailbox();
+    const unsigned lastMessageId = MessageStorage::instance().lastMessageId();
+    EXPECT_GT(lastMessageId, unsigned(kOlderMails));
     routes::toMailbox();
     ASSERT_TRUE(waitFor("欢迎来到诸神的战场。"));
     play(1);
-    EXPECT_EQ(server().lastRequest<MessageGetInput>(kFetch).data().last_message_id(), last);
-    EXPECT_EQ(unread(SYSTEM), left);
+    EXPECT_EQ(server().lastRequest<MessageGetInput>(kGetMessages).data().last_message_id(), lastMessageId);
+    EXPECT_EQ(unreadCount(SYSTEM), unreadSystemMails);
 }
 
 TEST_F(Mail, NewMailAppearsInOpenMailbox) {
-    open();
-    picture("mail-empty");
+    openMailbox();
+    saveScreenshot("mail-empty");
     EXPECT_TRUE(sees("还没有邮件。"));
     play(3);
     tap("奖励");
     play(0.5);
     EXPECT_TRUE(sees("还没有奖励。"));
     play(3);
-    receive({"category: REWARD type: PLAIN_TEXT sender_name: '赫拉'"});
+    receiveMails({"category: REWARD type: PLAIN_TEXT sender_name: '赫拉'"});
     net::BackgroundSyncClient::instance()->restart();  // syncs immediately instead of after a minute
     play(0.5);
     EXPECT_TRUE(sees("赫拉"));
     EXPECT_FALSE(sees("还没有奖励。"));
-    EXPECT_EQ(server().countRequests(kFetch), 2u);
+    EXPECT_EQ(server().countRequests(kGetMessages), 2u);
 }
 
 TEST_F(Mail, NewMailKeepsScrollPosition) {
     std::vector<std::string> mails;
     for (int i = 1; i <= 103; ++i) mails.push_back("type: PLAIN_TEXT sender_name: '赫拉 " + std::to_string(i) + ".'");
-    receive({mails.begin(), mails.end() - 3});
-    open();
+    receiveMails({mails.begin(), mails.end() - 3});
+    openMailbox();
     auto& finger = engine::TouchDispatcher::instance();
-    finger.began({150, 40});
+    finger.beginTouch({150, 40});
     for (float y = 40; y <= 220; y += 20) {
-        finger.moved({150, y});
+        finger.moveTouch({150, y});
         play(0.03);
     }
     play(0.3);  // the finger rests, so that the list doesn't keep scrolling
-    finger.ended({150, 220});
+    finger.endTouch({150, 220});
     play(0.5);
     ASSERT_TRUE(sees("赫拉 97."));
-    const engine::Point place = middle("赫拉 97.");
-    const int before = unread(SYSTEM);
+    const engine::Point oldPosition = centerOfText("赫拉 97.");
+    const int oldUnreadCount = unreadCount(SYSTEM);
 
-    receive({mails.end() - 3, mails.end()});  // only 100 messages are kept: the oldest are deleted
+    receiveMails({mails.end() - 3, mails.end()});  // only 100 messages are kept: the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
-    picture("mail-new-above");
+    saveScreenshot("mail-new-above");
     EXPECT_EQ(MessageStorage::instance().lastMessageId(), 103u);
-    EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
-    EXPECT_EQ(unread(SYSTEM), before) << "three new unread mails replace the three oldest, which were unread too";
+    EXPECT_NEAR(centerOfText("赫拉 97.").y, oldPosition.y, 0.1);
+    EXPECT_EQ(unreadCount(SYSTEM), oldUnreadCount)
+        << "three new unread mails replace the three oldest, which were unread too";
 
     routes::pushRewardList(mailbox->ident(), std::make_shared<const panel::item_received::Loots>());
     play(0.5);
     ASSERT_FALSE(sees("赫拉 97."));
     tap("确定");
     play(0.5);
-    EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
-    EXPECT_EQ(unread(SYSTEM), before);
+    EXPECT_NEAR(centerOfText("赫拉 97.").y, oldPosition.y, 0.1);
+    EXPECT_EQ(unreadCount(SYSTEM), oldUnreadCount);
 }
 
 TEST_F(Mail, RunsOnlyOneFetchAtATime) {
-    server().setNextError(kFetch, 9, "服务器正忙");
-    open();
-    pb::entity::game::user_data::DataSyncOutputData none, some;
-    none.mutable_message_info()->set_message_count_system(0);
-    some.mutable_message_info()->set_message_count_friend(1);
-    const auto tell = [&](const auto& data) {
+    server().setNextError(kGetMessages, 9, "服务器正忙");
+    openMailbox();
+    pb::entity::game::user_data::DataSyncOutputData noNewMail, newMail;
+    noNewMail.mutable_message_info()->set_message_count_system(0);
+    newMail.mutable_message_info()->set_message_count_friend(1);
+    const auto deliverSyncData = [&](const auto& data) {
         static_cast<net::BackgroundSyncClient::Delegate&>(*mailbox).onDataSynchronized(data);
         play(0.3);
     };
-    tell(some);
-    EXPECT_EQ(server().countRequests(kFetch), 1u) << "no new fetch starts while the retry popup is open";
+    deliverSyncData(newMail);
+    EXPECT_EQ(server().countRequests(kGetMessages), 1u) << "no new fetch starts while the retry popup is open";
     tap("重试");
     play(2);
-    EXPECT_EQ(server().countRequests(kFetch), 2u);
-    tell(none);
-    EXPECT_EQ(server().countRequests(kFetch), 2u);
-    server().setNextError(kFetch, 9, "服务器正忙");
-    tell(some);
-    EXPECT_EQ(server().countRequests(kFetch), 3u);
+    EXPECT_EQ(server().countRequests(kGetMessages), 2u);
+    deliverSyncData(noNewMail);
+    EXPECT_EQ(server().countRequests(kGetMessages), 2u);
+    server().setNextError(kGetMessages, 9, "服务器正忙");
+    deliverSyncData(newMail);
+    EXPECT_EQ(server().countRequests(kGetMessages), 3u);
     tap("取消");
-    tell(some);
-    EXPECT_EQ(server().countRequests(kFetch), 4u);
+    deliverSyncData(newMail);
+    EXPECT_EQ(server().countRequests(kGetMessages), 4u);
 }
 
 TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
-    const std::string request = "type: FRIEND_REQUEST sender_name: '赫拉' unknown_id: ";
-    receive(std::vector<std::string>(50, "type: FRIEND_REQUEST sender_name: '赫拉'"));
-    receive({request + "77"});
-    open();
-    server().setNextError(kAnswerFriend, 9, "服务器正忙");
-    const engine::Point reject = middle("拒绝");
-    press(middle("接受"));
-    press(reject);  // ignored: a second tap in the same frame
+    const std::string friendRequest = "type: FRIEND_REQUEST sender_name: '赫拉' unknown_id: ";
+    receiveMails(std::vector<std::string>(50, "type: FRIEND_REQUEST sender_name: '赫拉'"));
+    receiveMails({friendRequest + "77"});
+    openMailbox();
+    server().setNextError(kEstablishFriendship, 9, "服务器正忙");
+    const engine::Point rejectButton = centerOfText("拒绝");
+    tapInstantly(centerOfText("接受"));
+    tapInstantly(rejectButton);  // ignored: a second tap in the same frame
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
-    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 messages are kept: the oldest are deleted
+    receiveMails(
+        std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 messages are kept: the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");
     play(0.5);
-    const auto sent = server().lastRequest<FriendshipEstablishInput>(kAnswerFriend).data();
-    EXPECT_EQ(sent.friendship_id(), 77u);
-    EXPECT_TRUE(sent.agree());
+    const auto sentRequest = server().lastRequest<FriendshipEstablishInput>(kEstablishFriendship).data();
+    EXPECT_EQ(sentRequest.friendship_id(), 77u);
+    EXPECT_TRUE(sentRequest.agree());
 
-    leave();
+    leaveMailbox();
     const auto& storage = MessageStorage::instance();
-    std::vector<unsigned> handled;
+    std::vector<unsigned> handledIds;
     for (int i = 0; i < storage.numberOfMessagesForCategory(SYSTEM); ++i)
         if (const Message* mail = MessageStorage::instance().messageForIndex(i, SYSTEM); mail->handled())
-            handled.push_back(mail->message_id());
-    EXPECT_THAT(handled, ElementsAre(51u));
+            handledIds.push_back(mail->message_id());
+    EXPECT_THAT(handledIds, ElementsAre(51u));
 }
 
 TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
-    receive({"type: DELIVER_ITEM_DYNAMIC unknown_id: 17047", "type: DELIVER_ITEM unknown_id: 17045"});
-    open();
-    const auto count = [](unsigned item) { return PlayerData::instance().itemQuantityForClassId(item); };
-    const unsigned diamonds = count(sandbox::kDiamond), coins = count(sandbox::kCoin);
+    receiveMails({"type: DELIVER_ITEM_DYNAMIC unknown_id: 17047", "type: DELIVER_ITEM unknown_id: 17045"});
+    openMailbox();
+    const auto countItems = [](unsigned item) { return PlayerData::instance().itemQuantityForClassId(item); };
+    const unsigned oldDiamonds = countItems(sandbox::kDiamond), oldCoins = countItems(sandbox::kCoin);
     tap("领取");
     ASSERT_TRUE(waitFor("x100"));
-    picture("mail-one-reward");
-    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), 17045u);
-    EXPECT_EQ(count(sandbox::kDiamond), diamonds + 100);
+    saveScreenshot("mail-one-reward");
+    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpenPackage).data().misc_class_id(), 17045u);
+    EXPECT_EQ(countItems(sandbox::kDiamond), oldDiamonds + 100);
     play(1);
     tap(engine::Point{30, 200});
     EXPECT_TRUE(sees("已领取"));
 
     tap("领取");
     play(0.5);
-    picture("mail-several-rewards");
-    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpen).data().misc_class_id(), 1u)
+    saveScreenshot("mail-several-rewards");
+    EXPECT_EQ(server().lastRequest<PackageOpenInput>(kOpenPackage).data().misc_class_id(), 1u)
         << "this mail type sends the ID of the mail, not of the item";
     EXPECT_TRUE(scene<scene::reward_list::Scene>());
-    EXPECT_EQ(count(sandbox::kCoin), coins + 5000);
+    EXPECT_EQ(countItems(sandbox::kCoin), oldCoins + 5000);
     tap("确定");
     play(0.5);
     EXPECT_EQ(scene<Mailbox>(), mailbox.get());
     EXPECT_TRUE(MessageStorage::instance().messageForIndex(0, SYSTEM)->handled());
-    EXPECT_EQ(server().countRequests(kFetch), 1u);
+    EXPECT_EQ(server().countRequests(kGetMessages), 1u);
 
-    leave();
+    leaveMailbox();
     for (int i = 0; i < 2; ++i)  // simulates two lost responses
         MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
-    open();
+    openMailbox();
     tap("领取");
     EXPECT_TRUE(waitFor("x100"));
-    EXPECT_EQ(count(sandbox::kDiamond), diamonds + 100);
+    EXPECT_EQ(countItems(sandbox::kDiamond), oldDiamonds + 100);
 }
 
 TEST_F(Mail, PlayerCanReplyToMail) {
-    receive({"type: PLAIN_TEXT sender_name: '赫克托耳' unknown_id: 11"});
-    open();
+    receiveMails({"type: PLAIN_TEXT sender_name: '赫克托耳' unknown_id: 11"});
+    openMailbox();
     tap("回复");
     play(0.5);
-    picture("mail-reply");
+    saveScreenshot("mail-reply");
     EXPECT_TRUE(sees("赫克托耳"));
     tap(engine::Point{240, 156});
     engine::EditBox::type("明天见");
@@ -333,9 +335,9 @@ TEST_F(Mail, PlayerCanReplyToMail) {
     play(0.5);
     tap("重试");
     play(0.5);
-    const auto sent = server().lastRequest<MessageSendInput>("UserData/MessageSend").data();
-    EXPECT_EQ(sent.to_player_id(), 11u);
-    EXPECT_EQ(sent.content(), "明天见");
+    const auto sentMessage = server().lastRequest<MessageSendInput>("UserData/MessageSend").data();
+    EXPECT_EQ(sentMessage.to_player_id(), 11u);
+    EXPECT_EQ(sentMessage.content(), "明天见");
 
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
@@ -345,7 +347,7 @@ TEST_F(Mail, PlayerCanReplyToMail) {
 }
 
 TEST_F(Mail, LoadingSceneLeavesTimeForAdvertisement) {
-    receive({"type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
+    receiveMails({"type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
     engine::Director::instance().replace(createNode<scene::message::Scene>());
     play(0.5);
     tap("观看");
@@ -355,14 +357,14 @@ TEST_F(Mail, LoadingSceneLeavesTimeForAdvertisement) {
 }
 
 TEST_F(Mail, DownloadsReplayOnceThenUsesCache) {
-    receive({"type: REVENGE_REQUEST", "type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
-    open();
-    const engine::Point arena = middle("观看");
+    receiveMails({"type: REVENGE_REQUEST", "type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
+    openMailbox();
+    const engine::Point watchButton = centerOfText("观看");
     server().addFile("arena-1", "damaged");
-    tap(arena);
+    tap(watchButton);
     play(0.5);
     EXPECT_TRUE(mailbox->battles.empty()) << "a damaged replay file must not start a battle";
-    server().changeWorld([](sandbox::World& world) { world.files.clear(); });
+    server().updateWorld([](sandbox::World& world) { world.files.clear(); });
     tap("重试");
     play(0.5);
     ASSERT_EQ(mailbox->battles.size(), 1u);
@@ -373,16 +375,16 @@ TEST_F(Mail, DownloadsReplayOnceThenUsesCache) {
     EXPECT_TRUE(battle.skippable);
 
     server().addFile("arena-1", "damaged");
-    tap(arena);
+    tap(watchButton);
     EXPECT_EQ(mailbox->battles.size(), 2u) << "the second playback uses the cached file";
     write(".com.kestovia.tovas/library/replays/arena-1", "damaged");
-    tap(arena);
+    tap(watchButton);
     play(0.5);
     EXPECT_EQ(mailbox->battles.size(), 2u);
     tap("取消");
     play(0.5);
 
-    tap(arena - engine::Point{0, 70});
+    tap(watchButton - engine::Point{0, 70});
     play(0.3);
     EXPECT_TRUE(sees("这场战斗没有录像。"));
 }

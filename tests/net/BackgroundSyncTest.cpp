@@ -2,7 +2,7 @@
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "engine/Director.h"
 #include "global_data/AccountManager.h"
 #include "global_data/MessageStorage.h"
@@ -29,15 +29,15 @@ using support::waitUntilIdle;
 using testing::ElementsAre;
 
 constexpr const char* kSync = "UserData/DataSync";
-constexpr std::uint32_t kTown = 0x1cf, kStatus = 0x3, kNews = 0x20, kOrders = 0x100;
+constexpr std::uint32_t kTownData = 0x1cf, kPlayerStatus = 0x3, kNewsData = 0x20, kOrderData = 0x100;
 
-struct Listener : BackgroundSyncClient::Delegate {
-    void onDataSynchronized(const BackgroundSyncClient::Answer&) override {
-        ++told;
-        if (then) then();
+struct TestDelegate : BackgroundSyncClient::Delegate {
+    void onDataSynchronized(const BackgroundSyncClient::SyncData&) override {
+        ++notificationCount;
+        if (onNotified) onNotified();
     }
-    int told = 0;
-    std::function<void()> then;
+    int notificationCount = 0;
+    std::function<void()> onNotified;
 };
 
 class BackgroundSync : public Phone {
@@ -53,69 +53,70 @@ protected:
         intervals.set_order_info_interval(10);
         sandbox::fillRequiredFields(config);
         write("package/zh/configuration/game_config.bin", config.SerializeAsString());
-        server().changePlayer([](auto& state) { PlayerData::instance().setPlayer(state.player()); });
+        server().updateTestPlayer([](auto& state) { PlayerData::instance().setPlayer(state.player()); });
     }
 
     /// Advances the game time, then waits for pending responses.
-    void pass(double seconds) {
+    void advanceTime(double seconds) {
         engine::Director::instance().step(seconds);
         waitUntilIdle();
     }
-    std::vector<int> lastTypes() const {
+    std::vector<int> lastRequestedTypes() const {
         const auto input = server().lastRequest<DataSyncInput>(kSync);
         return {input.data().sync_type_list().begin(), input.data().sync_type_list().end()};
     }
-    std::size_t syncs() const { return server().countRequests(kSync); }
+    std::size_t syncCount() const { return server().countRequests(kSync); }
 
-    BackgroundSyncClient& client = *BackgroundSyncClient::instance();
-    Listener town, status;
+    BackgroundSyncClient& syncClient = *BackgroundSyncClient::instance();
+    TestDelegate townDelegate, playerDelegate;
 };
 
 TEST_F(BackgroundSync, SyncsAtShortestRequestedInterval) {
-    client.addDelegateForBitmask(&town, kTown);
+    syncClient.addDelegateForBitmask(&townDelegate, kTownData);
     waitUntilIdle();
-    EXPECT_EQ(syncs(), 1u);
-    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 4, 8, 64, 128, 256));
-    pass(9.9);
-    EXPECT_EQ(syncs(), 1u);
-    pass(0.2);
-    EXPECT_EQ(syncs(), 2u);
-    EXPECT_EQ(town.told, 2);
+    EXPECT_EQ(syncCount(), 1u);
+    EXPECT_THAT(lastRequestedTypes(), ElementsAre(1, 2, 4, 8, 64, 128, 256));
+    advanceTime(9.9);
+    EXPECT_EQ(syncCount(), 1u);
+    advanceTime(0.2);
+    EXPECT_EQ(syncCount(), 2u);
+    EXPECT_EQ(townDelegate.notificationCount, 2);
 
     // Adding the same listener again with another bitmask replaces its previous entry and requests the data
     // immediately.
-    client.addDelegateForBitmask(&town, kStatus);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     waitUntilIdle();
-    EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
-    EXPECT_EQ(town.told, 3);
-    pass(29);
-    EXPECT_EQ(syncs(), 3u);
+    EXPECT_THAT(lastRequestedTypes(), ElementsAre(1, 2));
+    EXPECT_EQ(townDelegate.notificationCount, 3);
+    advanceTime(29);
+    EXPECT_EQ(syncCount(), 3u);
 
-    client.addDelegateForBitmask(&status, kNews);  // the interval for news is 3 s, but the minimum is 5 s
+    syncClient.addDelegateForBitmask(&playerDelegate,
+                                     kNewsData);  // the interval for news is 3 s, but the minimum is 5 s
     waitUntilIdle();
-    pass(4.9);
-    EXPECT_EQ(syncs(), 4u);
-    pass(0.2);
-    EXPECT_EQ(syncs(), 5u);
+    advanceTime(4.9);
+    EXPECT_EQ(syncCount(), 4u);
+    advanceTime(0.2);
+    EXPECT_EQ(syncCount(), 5u);
 
-    client.removeDelegate(&town);
-    client.removeDelegate(&status);
-    pass(1000);
-    EXPECT_EQ(syncs(), 5u);
+    syncClient.removeDelegate(&townDelegate);
+    syncClient.removeDelegate(&playerDelegate);
+    advanceTime(1000);
+    EXPECT_EQ(syncCount(), 5u);
 }
 
 TEST_F(BackgroundSync, ListenerAddedDuringSyncTriggersNextSync) {
-    server().holdResponses(kSync);
-    client.addDelegateForBitmask(&town, kStatus);
-    client.addDelegateForBitmask(&status, kNews);
-    server().releaseResponses(kSync);
+    server().holdRequests(kSync);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
+    syncClient.addDelegateForBitmask(&playerDelegate, kNewsData);
+    server().releaseRequests(kSync);
     waitUntilIdle();
-    EXPECT_EQ(syncs(), 1u);
-    pass(0.02);
-    EXPECT_EQ(syncs(), 2u);
-    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 32));
-    client.removeDelegate(&town);
-    client.removeDelegate(&status);
+    EXPECT_EQ(syncCount(), 1u);
+    advanceTime(0.02);
+    EXPECT_EQ(syncCount(), 2u);
+    EXPECT_THAT(lastRequestedTypes(), ElementsAre(1, 2, 32));
+    syncClient.removeDelegate(&townDelegate);
+    syncClient.removeDelegate(&playerDelegate);
 }
 
 TEST_F(BackgroundSync, StoresEachPartOfResponse) {
@@ -131,113 +132,114 @@ TEST_F(BackgroundSync, StoresEachPartOfResponse) {
     data.mutable_online_reward_info()->set_remaining_second(120);
     data.mutable_online_reward_info()->set_reward_left_times(3);
     server().setNextResponse(kSync, output);
-    client.addDelegateForBitmask(&town, kTown);
+    syncClient.addDelegateForBitmask(&townDelegate, kTownData);
     waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().status().energy(), 17u);
     EXPECT_EQ(PlayerData::instance().energy().value_, 17u);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 99u);
     EXPECT_EQ(qorv::global_data::MessageStorage::instance().newMessageCount_, 7u);
     EXPECT_EQ(qorv::user_data::OnlineRewardData::instance().remainingSecond(), 120);
-    client.removeDelegate(&town);
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, DiscardsStaleDiamondCountAndSyncsAgain) {
-    DataSyncOutput before;
-    before.mutable_result()->mutable_diamond_info()->set_current_diamond(99);
-    server().holdResponses(kSync);
-    server().setNextResponse(kSync, before);
-    client.addDelegateForBitmask(&town, kStatus);
-    int answers = 0;
+    DataSyncOutput outdatedOutput;
+    outdatedOutput.mutable_result()->mutable_diamond_info()->set_current_diamond(99);
+    server().holdRequests(kSync);
+    server().setNextResponse(kSync, outdatedOutput);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
+    int responseCount = 0;
     qorv::net::Client::instance()->invoke(
-        std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
-    ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
+        std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++responseCount; }));
+    ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return responseCount != 0; }));
     PlayerData::instance().setItemQuantityForClassId(17002, 40);
-    server().changePlayer([](auto& state) { sandbox::giveItems(*state.mutable_player(), 17002, 7); });
-    server().releaseResponses(kSync);
+    server().updateTestPlayer([](auto& state) { sandbox::giveItems(*state.mutable_player(), 17002, 7); });
+    server().releaseRequests(kSync);
     waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 40u);
-    pass(0.02);
+    advanceTime(0.02);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 57u);
-    client.removeDelegate(&town);
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, RefreshesDiamondsIfTopUpOverlapsAnotherRequest) {
-    DataSyncOutput credited;
-    auto& event = *credited.mutable_events()->add_events();
+    DataSyncOutput outputWithDiamonds;
+    auto& event = *outputWithDiamonds.mutable_events()->add_events();
     event.set_event(qorv::pb::entity::game::event_data::EventList::DIFF_DATA);
     event.mutable_diff()->set_type(qorv::pb::entity::game::common::Diff::PLAYER_STORAGE_MISC);
-    auto& diamonds = *event.mutable_diff()->mutable_misc();
-    diamonds.set_method(qorv::pb::entity::game::common::Diff::REPLACE);
-    diamonds.set_misc_class_id(17002);
-    diamonds.set_quantity(350);
-    server().holdResponses(kSync);
-    server().setNextResponse(kSync, credited);
-    client.addDelegateForBitmask(&town, kOrders);
-    int answers = 0;
+    auto& diamondChange = *event.mutable_diff()->mutable_misc();
+    diamondChange.set_method(qorv::pb::entity::game::common::Diff::REPLACE);
+    diamondChange.set_misc_class_id(17002);
+    diamondChange.set_quantity(350);
+    server().holdRequests(kSync);
+    server().setNextResponse(kSync, outputWithDiamonds);
+    syncClient.addDelegateForBitmask(&townDelegate, kOrderData);
+    int responseCount = 0;
     qorv::net::Client::instance()->invoke(
-        std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
-    ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
-    server().releaseResponses(kSync);
+        std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++responseCount; }));
+    ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return responseCount != 0; }));
+    server().releaseRequests(kSync);
     waitUntilIdle();
-    pass(0.02);
+    advanceTime(0.02);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 50u)
         << "the next sync must replace the outdated 350";
-    pass(10);
-    EXPECT_THAT(lastTypes(), testing::IsEmpty()) << "no orders are open, and the number of diamonds is up to date";
-    client.removeDelegate(&town);
+    advanceTime(10);
+    EXPECT_THAT(lastRequestedTypes(), testing::IsEmpty())
+        << "no orders are open, and the number of diamonds is up to date";
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, ListenersCanBeChangedDuringNotification) {
-    Listener late;
-    town.then = [&] {
-        client.removeDelegate(&status);
-        client.addDelegateForBitmask(&late, kNews);
+    TestDelegate lateDelegate;
+    townDelegate.onNotified = [&] {
+        syncClient.removeDelegate(&playerDelegate);
+        syncClient.addDelegateForBitmask(&lateDelegate, kNewsData);
     };
-    server().holdResponses(kSync);
-    client.addDelegateForBitmask(&town, kStatus);
-    client.addDelegateForBitmask(&status, kStatus);
-    server().releaseResponses(kSync);
+    server().holdRequests(kSync);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
+    syncClient.addDelegateForBitmask(&playerDelegate, kPlayerStatus);
+    server().releaseRequests(kSync);
     waitUntilIdle();
-    EXPECT_EQ(town.told, 1);
-    EXPECT_EQ(status.told, 0);
-    EXPECT_EQ(late.told, 0);
-    client.removeDelegate(&town);
-    client.removeDelegate(&late);
+    EXPECT_EQ(townDelegate.notificationCount, 1);
+    EXPECT_EQ(playerDelegate.notificationCount, 0);
+    EXPECT_EQ(lateDelegate.notificationCount, 0);
+    syncClient.removeDelegate(&townDelegate);
+    syncClient.removeDelegate(&lateDelegate);
 }
 
 TEST_F(BackgroundSync, StopsAfterFifteenFailures) {
     for (int i = 0; i < 15; ++i) server().setNextResponseBytes(kSync, "", 500);
-    client.addDelegateForBitmask(&town, kStatus);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     waitUntilIdle();
-    for (int i = 0; i < 20; ++i) pass(31);
-    EXPECT_EQ(syncs(), 15u);
-    EXPECT_EQ(town.told, 0);
-    client.restart();
+    for (int i = 0; i < 20; ++i) advanceTime(31);
+    EXPECT_EQ(syncCount(), 15u);
+    EXPECT_EQ(townDelegate.notificationCount, 0);
+    syncClient.restart();
     waitUntilIdle();
-    pass(31);
-    EXPECT_EQ(syncs(), 17u);
-    EXPECT_EQ(town.told, 2);
-    client.removeDelegate(&town);
+    advanceTime(31);
+    EXPECT_EQ(syncCount(), 17u);
+    EXPECT_EQ(townDelegate.notificationCount, 2);
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, ReportedPaymentResumesRegularSyncs) {
     third_party_platform::PluginChannel::getInstance()->loadPlugins();
     for (int i = 0; i < 15; ++i) server().setNextResponseBytes(kSync, "", 500);
-    client.addDelegateForBitmask(&town, kOrders);
+    syncClient.addDelegateForBitmask(&townDelegate, kOrderData);
     waitUntilIdle();
-    for (int i = 0; i < 20; ++i) pass(11);
-    EXPECT_EQ(syncs(), 15u);
-    channel::tellPayment(2);  // reports a failed payment
-    pass(11);
-    EXPECT_EQ(syncs(), 15u);
-    channel::tellPayment(0);
-    pass(9);
-    EXPECT_EQ(syncs(), 15u);
-    pass(2);
-    EXPECT_EQ(syncs(), 16u);
-    pass(11);
-    EXPECT_EQ(syncs(), 17u);
-    client.removeDelegate(&town);
+    for (int i = 0; i < 20; ++i) advanceTime(11);
+    EXPECT_EQ(syncCount(), 15u);
+    channel::reportPaymentResult(2);  // reports a failed payment
+    advanceTime(11);
+    EXPECT_EQ(syncCount(), 15u);
+    channel::reportPaymentResult(0);
+    advanceTime(9);
+    EXPECT_EQ(syncCount(), 15u);
+    advanceTime(2);
+    EXPECT_EQ(syncCount(), 16u);
+    advanceTime(11);
+    EXPECT_EQ(syncCount(), 17u);
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
@@ -246,10 +248,10 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
 
     // The first request contains no orders. The client repeats it until it succeeds.
     server().setNextResponseBytes(kSync, "", 500);
-    client.addDelegateForBitmask(&town, 0x100);
+    syncClient.addDelegateForBitmask(&townDelegate, 0x100);
     waitUntilIdle();
-    pass(11);
-    EXPECT_THAT(lastTypes(), ElementsAre(256));
+    advanceTime(11);
+    EXPECT_THAT(lastRequestedTypes(), ElementsAre(256));
     EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().order_info_list_size(), 0);
 
     DataSyncOutput output;
@@ -257,64 +259,64 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
     order.set_order_id("order1");
     order.set_order_stat(qorv::pb::entity::game::user_data::SUCCESS);
     server().setNextResponse(kSync, output);
-    pass(11);
-    const auto asked = server().lastRequest<DataSyncInput>(kSync).data();
-    ASSERT_EQ(asked.order_info_list_size(), 1);
-    EXPECT_EQ(asked.order_info_list(0).order_id(), "order1");
-    EXPECT_EQ(asked.order_info_list(0).order_receipt(), "receipt");
+    advanceTime(11);
+    const auto lastRequestData = server().lastRequest<DataSyncInput>(kSync).data();
+    ASSERT_EQ(lastRequestData.order_info_list_size(), 1);
+    EXPECT_EQ(lastRequestData.order_info_list(0).order_id(), "order1");
+    EXPECT_EQ(lastRequestData.order_info_list(0).order_receipt(), "receipt");
 
-    std::string finished;
-    EXPECT_TRUE(third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(finished));
-    EXPECT_EQ(finished, "order1");
-    pass(11);
-    EXPECT_TRUE(lastTypes().empty());  // no open orders are left
-    client.removeDelegate(&town);
+    std::string finishedOrderId;
+    EXPECT_TRUE(third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(finishedOrderId));
+    EXPECT_EQ(finishedOrderId, "order1");
+    advanceTime(11);
+    EXPECT_TRUE(lastRequestedTypes().empty());  // no open orders are left
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     auto& account = qorv::global_data::AccountManager::instance();
     account.getui_setClientId("push");
     server().setNextResponse(kSync, DataSyncOutput());
-    client.addDelegateForBitmask(&town, kStatus);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     waitUntilIdle();
-    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
+    EXPECT_THAT(lastRequestedTypes(), ElementsAre(1, 2, 512));
     EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().push_id(), "push");
-    server().holdResponses(kSync);
-    client.restart();
+    server().holdRequests(kSync);
+    syncClient.restart();
     account.getui_setClientId("newer");  // the ID changes while the first one is being uploaded
-    server().releaseResponses(kSync);
+    server().releaseRequests(kSync);
     waitUntilIdle();
-    pass(31);  // the next sync uploads the new ID, and the sandbox confirms it
+    advanceTime(31);  // the next sync uploads the new ID, and the sandbox confirms it
     EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().push_id(), "newer");
-    pass(31);
-    EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
-    client.removeDelegate(&town);
+    advanceTime(31);
+    EXPECT_THAT(lastRequestedTypes(), ElementsAre(1, 2));
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, DetectsExpiredLogin) {
-    server().changeWorld([](sandbox::World& world) {
+    server().updateWorld([](sandbox::World& world) {
         for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
     });
-    client.addDelegateForBitmask(&town, kStatus);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     waitUntilIdle();
     EXPECT_TRUE(qorv::global_data::AccountManager::instance().reloginRequired_)
         << "a rejected sync can also report an expired login";
-    client.removeDelegate(&town);
+    syncClient.removeDelegate(&townDelegate);
 }
 
 TEST_F(BackgroundSync, IgnoresResponseForPreviousPlayer) {
-    server().holdResponses(kSync);
-    client.addDelegateForBitmask(&town, kStatus);
+    server().holdRequests(kSync);
+    syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     qorv::utility::Session::begin();
     PlayerData::instance().setItemQuantityForClassId(17002, 1);
-    server().releaseResponses(kSync);
+    server().releaseRequests(kSync);
     waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 1u);
-    EXPECT_EQ(town.told, 0);
+    EXPECT_EQ(townDelegate.notificationCount, 0);
     engine::Director::instance().step(0.1);
     waitUntilIdle();
-    EXPECT_EQ(town.told, 1) << "a sync for the new player follows immediately";
-    client.removeDelegate(&town);
+    EXPECT_EQ(townDelegate.notificationCount, 1) << "a sync for the new player follows immediately";
+    syncClient.removeDelegate(&townDelegate);
 }
 
 }  // namespace

@@ -48,8 +48,8 @@ using qorv::pb::entity::game::message_data::Message;
 struct Case {
     std::shared_ptr<Contract> contract;
     const char* path;
-    std::string received;                // expected message, without its signature and token
-    std::function<void()> read = [] {};  // calls the contract's functions that read the response
+    std::string expectedInput;                  // without its signature and token
+    std::function<void()> callGetters = [] {};  // calls the contract's functions that read the response
 };
 
 template <class Call, class... Arguments>
@@ -57,10 +57,10 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// Returns a case that also calls `readers`: functions of the contract that read the response.
-template <class Call, class... Readers>
-Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& received, Readers... readers) {
-    return {contract, path, received, [=] { (void((contract.get()->*readers)()), ...); }};
+/// Returns a case that also calls `getters`: functions of the contract that read the response.
+template <class Call, class... Getters>
+Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& expectedInput, Getters... getters) {
+    return {contract, path, expectedInput, [=] { (void((contract.get()->*getters)()), ...); }};
 }
 
 std::string data(const std::string& fields) { return "data { " + fields + " }"; }
@@ -75,14 +75,14 @@ const std::string kActivities =
     "activities: 95011 activities: 95012 activities: 95013 activities: 95021 activities: 95022 activities: 95023";
 
 std::vector<Case> cases(Message& mail, Message& dynamicMail) {
-    auto offer = std::make_shared<qorv::pb::entity::game::user_data::HeroDevelopOutputData>();
-    sandbox::fillRequiredFields(*offer->add_modifier_changes());
-    offer->mutable_modifier_changes(0)->set_type(qorv::pb::entity::common::SPEED);
-    qorv::pb::entity::game::user_data::HeroExpItemUseRecord books;
-    books.set_item_class_no(11);
-    books.set_count(12);
-    books.set_hero_id(13);
-    const std::vector<unsigned> ids = {13, 11, 12};
+    auto proposal = std::make_shared<qorv::pb::entity::game::user_data::HeroDevelopOutputData>();
+    sandbox::fillRequiredFields(*proposal->add_modifier_changes());
+    proposal->mutable_modifier_changes(0)->set_type(qorv::pb::entity::common::SPEED);
+    qorv::pb::entity::game::user_data::HeroExpItemUseRecord experienceBooks;
+    experienceBooks.set_item_class_no(11);
+    experienceBooks.set_count(12);
+    experienceBooks.set_hero_id(13);
+    const std::vector<unsigned> itemIds = {13, 11, 12};
 
     return {
         reading(call<VersionCheck>(), "Package/VersionCheck", kClient, &VersionCheck::clientUpdateInfo,
@@ -126,7 +126,7 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
 
         reading(call<PlayerCreate>(11, "name"), "UserData/PlayerCreate",
                 data(R"(hero_class_id: 11 player_name: "name")"), &PlayerCreate::success),
-        {call<PlayerFormationSet>(ids), "UserData/PlayerFormationSet",
+        {call<PlayerFormationSet>(itemIds), "UserData/PlayerFormationSet",
          "current_formation { queue: 13 queue: 11 queue: 12 }"},
         {call<HeroSwitch>(11, 12), "UserData/HeroSwitch", data("selected_hero_id: 11 position: 12")},
         {call<HeroEquip>(11, 12, true), "UserData/HeroEquip", data("hero_id: 11 equipment_id: 12 is_undress: true")},
@@ -138,14 +138,14 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
                 &HeroDraw::barPolicyData),
         reading(call<EquipmentRefine>(11, 12), "UserData/EquipmentRefine", data("equipment_id: 11 applied_points: 12"),
                 &EquipmentRefine::result),
-        reading(call<EquipmentSell>(ids), "UserData/EquipmentSell",
+        reading(call<EquipmentSell>(itemIds), "UserData/EquipmentSell",
                 data("equipment_ids: 13 equipment_ids: 11 equipment_ids: 12"), &EquipmentSell::result),
         reading(call<EquipmentUpgrade>(11), "UserData/EquipmentUpgrade", "equipment_info { equipment_id: 11 }",
                 &EquipmentUpgrade::result, &EquipmentUpgrade::cooldownData),
         {call<SkillEquip>(11, 12, qorv::kSecondSlot, false), "UserData/SkillEquip",
          data("hero_id: 11 skill_id: 12 skill_Index: SecondSkill is_undress: false")},
         reading(
-            call<SkillUpgrade>(11, ids), "UserData/SkillUpgrade",
+            call<SkillUpgrade>(11, itemIds), "UserData/SkillUpgrade",
             "skill_info { skill_id: 11 consumable_skill_ids: 13 consumable_skill_ids: 11 consumable_skill_ids: 12 }",
             &SkillUpgrade::result),
         {call<SoulStarUpgrade>(qorv::pb::entity::common::ATTACK, std::map<unsigned, unsigned>{{12, 1}, {11, 1}},
@@ -159,13 +159,13 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
         {call<PackageOpen>(dynamicMail), "UserData/PackageOpen", data("misc_class_id: 7")},
         reading(call<HeroDevelop>(11, 2), "UserData/HeroDevelop", data("hero_id: 11 develop_type: COMMON_TEN"),
                 &HeroDevelop::result),
-        {call<HeroDevelopConfirm>(11, offer), "UserData/HeroDevelopConfirm",
-         data("hero_id: 11 modifier_changes { " + offer->modifier_changes(0).ShortDebugString() + " }")},
+        {call<HeroDevelopConfirm>(11, proposal), "UserData/HeroDevelopConfirm",
+         data("hero_id: 11 modifier_changes { " + proposal->modifier_changes(0).ShortDebugString() + " }")},
         reading(call<Archive>(), "UserData/Archive", "", &Archive::result),
         reading(call<ItemUse>(11, 12), "UserData/ItemUse", data("item_class_no: 11 count: 12"), &ItemUse::result),
         reading(call<ItemSell>(11, 12), "UserData/ItemSell", data("item_class_id: 11 item_count: 12"),
                 &ItemSell::result),
-        {call<HeroExpItemUse>(std::vector{books}), "UserData/HeroExpItemUse",
+        {call<HeroExpItemUse>(std::vector{experienceBooks}), "UserData/HeroExpItemUse",
          data("records { item_class_no: 11 count: 12 hero_id: 13 }")},
         reading(call<DataSync>(), "UserData/DataSync", data(kActivities), &DataSync::result),
         reading(call<MessageGet>(), "UserData/MessageGet", data("last_message_id: 0"), &MessageGet::messages),
@@ -249,9 +249,9 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
 }
 
 /// Returns the received message as text, without its signature and token.
-std::string textOf(const sandbox::Request& call) {
-    const auto input = sandbox::findOperation(call.path)->makeInput();
-    EXPECT_TRUE(qorv::pb::parse(call.body, *input)) << call.path;
+std::string textOf(const sandbox::Request& request) {
+    const auto input = sandbox::findOperation(request.path)->createInput();
+    EXPECT_TRUE(qorv::pb::parse(request.body, *input)) << request.path;
     if (const auto* binding = dynamic_cast<const qorv::pb::contract::system::passport::BindUserInput*>(input.get()))
         return "user { " + binding->user().ShortDebugString() + " }";
     auto& message = dynamic_cast<google::protobuf::Message&>(*input);
@@ -277,27 +277,27 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
     support::server().setHandler<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
                                                                         [](auto&, auto&, auto&) {});
 
-    std::set<int> seen{kStyxFerryRank};  // this call has its own test below
-    for (const Case& row : cases(mail, dynamicMail)) {
-        SCOPED_TRACE(row.path);
-        qorv::net::Client::instance()->invoke(row.contract);
+    std::set<int> testedIds{kStyxFerryRank};  // this call has its own test below
+    for (const Case& testCase : cases(mail, dynamicMail)) {
+        SCOPED_TRACE(testCase.path);
+        qorv::net::Client::instance()->invoke(testCase.contract);
         support::waitUntilIdle();
         // The server may refuse the call because of the player's state. Any other refusal, for example because of a
         // wrong signature, means that the client has a bug.
-        const Error& error = row.contract->error();
+        const Error& error = testCase.contract->error();
         EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kInvalidRequest) << error.message();
-        const sandbox::Request received = support::server().requests().back();
-        EXPECT_EQ(received.path, row.path);
-        ASSERT_TRUE(sandbox::findOperation(received.path)) << "this call is missing from sandbox/Operations.cpp";
-        EXPECT_EQ(received.server, row.contract->id() < kGameEnter ? "gateway" : "s1");
-        EXPECT_EQ(textOf(received), row.received);
-        row.read();
-        row.contract->events();
-        seen.insert(row.contract->id());
+        const sandbox::Request receivedRequest = support::server().requests().back();
+        EXPECT_EQ(receivedRequest.path, testCase.path);
+        ASSERT_TRUE(sandbox::findOperation(receivedRequest.path)) << "this call is missing from sandbox/Operations.cpp";
+        EXPECT_EQ(receivedRequest.server, testCase.contract->id() < kGameEnter ? "gateway" : "s1");
+        EXPECT_EQ(textOf(receivedRequest), testCase.expectedInput);
+        testCase.callGetters();
+        testCase.contract->events();
+        testedIds.insert(testCase.contract->id());
     }
     for (int id = kFirstContract; id <= kLastContract; ++id)
-        EXPECT_TRUE(seen.contains(id)) << UrlManager::contractNameForContract(ContractId(id))
-                                       << " is not tested: add a row to cases()";
+        EXPECT_TRUE(testedIds.contains(id))
+            << UrlManager::contractNameForContract(ContractId(id)) << " is not tested: add a row to cases()";
 }
 
 // The client doesn't set the month, which this call's message requires. No screen uses the call, so this case only

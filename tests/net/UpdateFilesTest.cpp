@@ -13,19 +13,19 @@ using qorv::updater::UpdateUtils;
 using UpdateFiles = Phone;
 
 TEST_F(UpdateFiles, PathsStayInsideContentFolder) {
-    const std::string root = UpdateUtils::pathForUpdateContent("x");
-    const std::string content = root.substr(0, root.size() - 1);
-    EXPECT_TRUE(content.ends_with("/DLC/"));
+    const std::string pathOfX = UpdateUtils::pathForUpdateContent("x");
+    const std::string contentFolder = pathOfX.substr(0, pathOfX.size() - 1);
+    EXPECT_TRUE(contentFolder.ends_with("/DLC/"));
     const struct {
         const char* name;
         std::string path;
     } rows[] = {
-        {"zh\\information\\hero\\all_heroes.bin", content + "zh/information/hero/all_heroes.bin"},
-        {"/etc/hosts", content + "etc/hosts"},
+        {"zh\\information\\hero\\all_heroes.bin", contentFolder + "zh/information/hero/all_heroes.bin"},
+        {"/etc/hosts", contentFolder + "etc/hosts"},
         {"../../x", ""},
         {"a\\..\\..\\x", ""},
         {"", ""},
-        {"a..b", content + "a..b"},
+        {"a..b", contentFolder + "a..b"},
     };
     for (const auto& row : rows) EXPECT_EQ(UpdateUtils::pathForUpdateContent(row.name), row.path) << row.name;
 }
@@ -49,11 +49,11 @@ TEST_F(UpdateFiles, TracksContentVersionThroughUpdate) {
     EXPECT_FALSE(UpdateUtils::isPreviousUpdateIncomplete());
     EXPECT_TRUE(UpdateUtils::saveContentUpdateInformation(update));
     EXPECT_TRUE(UpdateUtils::isPreviousUpdateIncomplete());
-    ContentUpdateInformation resumed;
-    EXPECT_TRUE(UpdateUtils::loadContentUpdateInformation(&resumed));
-    EXPECT_EQ(resumed.content_version().serial_no(), 6u);
+    ContentUpdateInformation loadedUpdate;
+    EXPECT_TRUE(UpdateUtils::loadContentUpdateInformation(&loadedUpdate));
+    EXPECT_EQ(loadedUpdate.content_version().serial_no(), 6u);
 
-    UpdateUtils::finishContentUpdateProgress(resumed);
+    UpdateUtils::finishContentUpdateProgress(loadedUpdate);
     EXPECT_FALSE(UpdateUtils::isPreviousUpdateIncomplete());
     UpdateUtils::loadLastestContentVersion(&version);
     EXPECT_EQ(version.serial_no(), 6u);

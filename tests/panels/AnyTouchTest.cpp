@@ -6,24 +6,26 @@ using namespace qorv;
 
 namespace {
 
-class SeenUi : public control::popup_panel::PopupView<SeenUi, 7> {
+constexpr int kTappedOutside = 7;  // the close reason
+
+class TestUi : public control::popup_panel::PopupView<TestUi, kTappedOutside> {
 public:
     static constexpr auto kClass = "panel::level_up::LevelUpUi";
     static constexpr auto kLayout = "interface/%s/level_up_panel/level_up_ui";
-    static void bind(Binding<SeenUi>& b) { b.embeds<control::Buttons<kPopupControls>>(); }
+    static void bind(Binding<TestUi>& binding) { binding.widgetClasses<control::Buttons<kPopupControls>>(); }
 };
 
 using AnyTouch = Popups;
 
 TEST_F(AnyTouch, ClosesPopupOnlyAfterOpeningAnimation) {
-    const engine::Ref panel(createNode<control::popup_panel::DefaultPanel<SeenUi, kPopups>>());
-    add(panel);
-    press({30, 200});
+    const engine::Ref panel(createNode<control::popup_panel::DefaultPanel<TestUi, kPopups>>());
+    startOpeningPopup(panel);
+    tapInstantly({30, 200});
     play(2);
-    EXPECT_EQ(closed, -1) << "a touch during the opening animation is ignored";
-    press({30, 200});
+    EXPECT_EQ(closeReason, -1) << "a touch during the opening animation is ignored";
+    tapInstantly({30, 200});
     play(0.5);
-    EXPECT_EQ(closed, 7);
+    EXPECT_EQ(closeReason, kTappedOutside);
     EXPECT_EQ(screen->touches, 0);
 }
 

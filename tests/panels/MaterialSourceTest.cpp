@@ -11,29 +11,31 @@ using support::server;
 
 namespace {
 
-constexpr const char* kQuery = "Game/CampaignGet";
+constexpr const char* kGetCampaign = "Game/CampaignGet";
 
 class MaterialSource : public Popups {
 protected:
     MaterialSource() {
-        change([](auto& player) { player.mutable_status()->set_level(6); });
+        changePlayer([](auto& player) { player.mutable_status()->set_level(6); });
     }
-    void ask(MaterialType type, std::uint32_t classId) {
+    void openSourcesOf(MaterialType type, std::uint32_t classId) {
         panel->refresh(type, classId);
-        show(panel);
+        openPopup(panel);
     }
+    /// Returns the log entry about the campaign level that the popup has opened, or an empty text.
     static std::string loggedNavigation() {
         for (const std::string& line : engine::systemLogLines())
-            if (const auto at = line.find("campaign at"); at != std::string::npos) return line.substr(at);
+            if (const auto position = line.find("campaign at"); position != std::string::npos)
+                return line.substr(position);
         return "";
     }
     const engine::Ref<MaterialSourcePanel> panel = createNode<MaterialSourcePanel>();
 };
 
 TEST_F(MaterialSource, TapOpensUnlockedCampaignLevel) {
-    ask(kHero, 1001);
+    openSourcesOf(kHero, 1001);
     play(0.3);
-    picture("source");
+    saveScreenshot("source");
     EXPECT_TRUE(sees("赤焰剑士"));
     EXPECT_TRUE(sees("10/10"));
     EXPECT_TRUE(sees("晨雾山道"));
@@ -42,50 +44,50 @@ TEST_F(MaterialSource, TapOpensUnlockedCampaignLevel) {
 }
 
 TEST_F(MaterialSource, ShowsLockedLevelsAndRemainingAttempts) {
-    ask(kEquipment, 2004);  // dropped by the first chapter's boss
-    support::server().changePlayer([](sandbox::PlayerState& state) {
+    openSourcesOf(kEquipment, 2004);  // dropped by the first chapter's boss
+    support::server().updateTestPlayer([](sandbox::PlayerState& state) {
         state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
     });
     EXPECT_TRUE(sees("3/3"));
     campaign_data::CampaignData::reset();
     panel->removeFromParent();
-    ask(kEquipment, 2004);
+    openSourcesOf(kEquipment, 2004);
     EXPECT_TRUE(sees("0/3"));
     EXPECT_TRUE(sees("稀有"));
     panel->removeFromParent();
 
-    ask(kEquipment, 2005);
-    picture("source-closed");
+    openSourcesOf(kEquipment, 2005);
+    saveScreenshot("source-closed");
     EXPECT_TRUE(sees("未开放"));
     tap("酒馆废墟");
     EXPECT_EQ(loggedNavigation(), "");
 }
 
 TEST_F(MaterialSource, ShowsAttemptsSharedByConditionalLevels) {
-    change([](auto& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
-    ask(kHeroSoul, 1008);
+    changePlayer([](auto& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
+    openSourcesOf(kHeroSoul, 1008);
     EXPECT_TRUE(sees("1/3"));
 }
 
 TEST_F(MaterialSource, LoadsCampaignOnceAndCanRetry) {
-    server().setNextError(kQuery, 9, "服务器正忙");
-    server().setNextError(kQuery, 9, "服务器正忙");
-    ask(kSkill, 4012);
+    server().setNextError(kGetCampaign, 9, "服务器正忙");
+    server().setNextError(kGetCampaign, 9, "服务器正忙");
+    openSourcesOf(kSkill, 4012);
     EXPECT_FALSE(sees("战役中不会掉落"));
     tap("取消");
     play(0.5);
-    EXPECT_EQ(closed, 0);
+    EXPECT_EQ(closeReason, 0);
 
-    ask(kSkill, 4012);
+    openSourcesOf(kSkill, 4012);
     tap("重试");
     play(0.5);
     EXPECT_TRUE(sees("战役中不会掉落"));
     panel->removeFromParent();
-    ask(kEquipment, 2007);
-    picture("source-arena");
+    openSourcesOf(kEquipment, 2007);
+    saveScreenshot("source-arena");
     EXPECT_TRUE(sees("可以在竞技场商店兑换。"));
     EXPECT_FALSE(sees("战役中不会掉落"));
-    EXPECT_EQ(server().countRequests(kQuery), 3u);
+    EXPECT_EQ(server().countRequests(kGetCampaign), 3u);
 }
 
 }  // namespace

@@ -12,130 +12,133 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr const char* kUse = "UserData/ItemUse";
-constexpr const char* kWaiting = "正在使用……";
-constexpr std::uint32_t kGolden = 17014, kBronze = 17016, kGoldenKey = 17010;
-constexpr double kShow = 2;  // length of the opening animation in seconds, rounded up
+constexpr const char* kUseItem = "UserData/ItemUse";
+constexpr const char* kWaitingText = "正在使用……";
+constexpr std::uint32_t kGoldenChest = 17014, kBronzeChest = 17016, kGoldenKey = 17010;
+constexpr std::uint32_t kLastChest = 17017;
+constexpr double kAnimationSeconds = 2;  // length of the opening animation in seconds, rounded up
 
 class OpeningBox : public Popups {
 protected:
     OpeningBox() {
-        change([](auto& player) {
-            for (std::uint32_t item = kGoldenKey; item <= 17017; ++item) sandbox::giveItems(player, item, 5);
+        changePlayer([](auto& player) {
+            for (std::uint32_t itemClassId = kGoldenKey; itemClassId <= kLastChest; ++itemClassId)
+                sandbox::giveItems(player, itemClassId, 5);
         });
     }
-    void open(std::uint32_t chest, std::uint32_t count = 1) {
-        panel->open(chest, count);
-        add(panel);
+    void openChest(std::uint32_t chestClassId, std::uint32_t count = 1) {
+        panel->open(chestClassId, count);
+        startOpeningPopup(panel);
     }
     const engine::Ref<OpeningBoxPanel> panel = createNode<OpeningBoxPanel>();
 };
 
 TEST_F(OpeningBox, ShowsLootAfterOpeningAnimation) {
     TalkingDataSdk::instance().init();
-    analytics::forgetCalls();
-    open(kGolden, 2);
+    analytics::clearCalls();
+    openChest(kGoldenChest, 2);
     play(1);
-    picture("chest-closed");
-    EXPECT_EQ(server().countRequests(kUse), 1u);
+    saveScreenshot("chest-closed");
+    EXPECT_EQ(server().countRequests(kUseItem), 1u);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kGoldenKey), 3u);
-    EXPECT_FALSE(sees(kWaiting));
+    EXPECT_FALSE(sees(kWaitingText));
     EXPECT_FALSE(sees("x4000"));
     play(0.35);
-    picture("chest-open");
-    play(kShow - 1);
-    picture("chest-several");
+    saveScreenshot("chest-open");
+    play(kAnimationSeconds - 1);
+    saveScreenshot("chest-several");
     EXPECT_TRUE(sees("x4000"));
     EXPECT_TRUE(sees("圣酒"));
     EXPECT_THAT(analytics::calls(), testing::Contains("onUse 金宝箱 2"));
     tap("确定");
     play(0.5);
-    EXPECT_EQ(closed, 11);
+    EXPECT_EQ(closeReason, panel::opening_box::kOpened);
 
-    open(kBronze);
+    openChest(kBronzeChest);
     ASSERT_TRUE(waitFor("点击任意处继续"));
-    picture("chest-one");
+    saveScreenshot("chest-one");
     tap(engine::Point{30, 200});
     play(0.5);
-    EXPECT_EQ(closed, 11);
+    EXPECT_EQ(closeReason, panel::opening_box::kOpened);
 }
 
 TEST_F(OpeningBox, ShowsWaitingBoxIfResponseIsSlow) {
-    server().holdResponses(kUse);
-    open(kBronze);
-    pass(1);
-    EXPECT_FALSE(sees(kWaiting));
-    pass(kShow);
-    EXPECT_TRUE(sees(kWaiting));
-    server().releaseResponses(kUse);
+    server().holdRequests(kUseItem);
+    openChest(kBronzeChest);
+    playWithoutWaiting(1);
+    EXPECT_FALSE(sees(kWaitingText));
+    playWithoutWaiting(kAnimationSeconds);
+    EXPECT_TRUE(sees(kWaitingText));
+    server().releaseRequests(kUseItem);
     play(1);
-    EXPECT_FALSE(sees(kWaiting));
+    EXPECT_FALSE(sees(kWaitingText));
     EXPECT_TRUE(sees("x1000"));
 }
 
 TEST_F(OpeningBox, RetrySkipsOpeningAnimation) {
-    server().setNextError(kUse, 9, "服务器正忙");
-    open(kBronze);
+    server().setNextError(kUseItem, 9, "服务器正忙");
+    openChest(kBronzeChest);
     play(1);
     EXPECT_FALSE(sees("服务器正忙"));
-    play(kShow);
+    play(kAnimationSeconds);
     EXPECT_TRUE(sees("服务器正忙"));
-    server().holdResponses(kUse);
-    press(middle("重试"));
-    pass(0.5);
-    EXPECT_TRUE(sees(kWaiting));
-    server().releaseResponses(kUse);
+    server().holdRequests(kUseItem);
+    tapInstantly(centerOfText("重试"));
+    playWithoutWaiting(0.5);
+    EXPECT_TRUE(sees(kWaitingText));
+    server().releaseRequests(kUseItem);
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("x1000"));
     tap(engine::Point{30, 200});
     play(0.5);
-    EXPECT_EQ(closed, 11);
+    EXPECT_EQ(closeReason, panel::opening_box::kOpened);
 
-    server().setNextError(kUse, 9, "服务器正忙");
-    open(kBronze);
-    play(kShow + 1);
+    server().setNextError(kUseItem, 9, "服务器正忙");
+    openChest(kBronzeChest);
+    play(kAnimationSeconds + 1);
     tap("取消");
     play(0.5);
-    EXPECT_EQ(closed, 10);
+    EXPECT_EQ(closeReason, panel::opening_box::kCancelled);
 }
 
 TEST_F(OpeningBox, IgnoresResponseForPreviousChest) {
-    server().holdResponses(kUse);
-    open(kGolden);
-    pass(0.5);
+    server().holdRequests(kUseItem);
+    openChest(kGoldenChest);
+    playWithoutWaiting(0.5);
     panel->removeFromParent();
-    open(kBronze);
-    pass(0.5);
-    server().releaseResponses(kUse);
+    openChest(kBronzeChest);
+    playWithoutWaiting(0.5);
+    server().releaseRequests(kUseItem);
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("x1000"));
-    EXPECT_EQ(server().countRequests(kUse), 2u);
+    EXPECT_EQ(server().countRequests(kUseItem), 2u);
 }
 
 TEST_F(OpeningBox, StaysClosedWithoutItsKey) {
-    change([](auto& player) { sandbox::giveItems(player, kBronze, 1); });
-    open(kBronze, 6);
-    play(kShow + 1);
-    picture("chest-no-key");
+    changePlayer([](auto& player) { sandbox::giveItems(player, kBronzeChest, 1); });
+    openChest(kBronzeChest, 6);
+    play(kAnimationSeconds + 1);
+    saveScreenshot("chest-no-key");
     EXPECT_TRUE(sees("铜钥匙不足"));
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronze), 6u);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronzeChest), 6u);
 }
 
 TEST_F(OpeningBox, EmptyChestClosesPopup) {
-    server().setNextResponse(kUse, pb::contract::game::user_data::ItemUseOutput());
-    open(kBronze);
-    play(kShow + 1);
-    EXPECT_EQ(closed, 11);
+    server().setNextResponse(kUseItem, pb::contract::game::user_data::ItemUseOutput());
+    openChest(kBronzeChest);
+    play(kAnimationSeconds + 1);
+    EXPECT_EQ(closeReason, panel::opening_box::kOpened);
 }
 
 TEST_F(OpeningBox, UnknownChestSkipsOpeningAnimation) {
-    server().holdResponses(kUse);
-    open(17045);
-    pass(0.5);
-    EXPECT_TRUE(sees(kWaiting));
-    server().releaseResponses(kUse);
+    server().holdRequests(kUseItem);
+    constexpr std::uint32_t kUnknownChest = 17045;
+    openChest(kUnknownChest);
+    playWithoutWaiting(0.5);
+    EXPECT_TRUE(sees(kWaitingText));
+    server().releaseRequests(kUseItem);
     play(1);
-    EXPECT_EQ(closed, 11);
+    EXPECT_EQ(closeReason, panel::opening_box::kOpened);
 }
 
 }  // namespace

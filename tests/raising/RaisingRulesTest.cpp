@@ -11,7 +11,7 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-constexpr unsigned kSwordsman = 1001, kYoungGuard = 1006, kSecrets = 17052;
+constexpr unsigned kSwordsman = 1001, kYoungGuard = 1006, kMageBook = 17052;
 
 class HeroUpgradeRules : public InWorld {
 protected:
@@ -25,10 +25,11 @@ protected:
         input.mutable_data()->set_hero_id(hero().hero_id());
         return call<HeroSurmountOutput>("UserData/HeroSurmount", input);
     }
-    bool reads(unsigned book, unsigned count) {
+    /// Lets the first hero read books. Returns whether the server accepted the request.
+    bool useBooks(unsigned bookClassId, unsigned count) {
         HeroExpItemUseInput input;
         auto& record = *input.mutable_data()->add_records();
-        record.set_item_class_no(book);
+        record.set_item_class_no(bookClassId);
         record.set_count(count);
         record.set_hero_id(hero().hero_id());
         return call<HeroExpItemUseOutput>("UserData/HeroExpItemUse", input).contact().code() == 0;
@@ -41,17 +42,17 @@ protected:
 };
 
 TEST_F(HeroUpgradeRules, NewPlayerCanSummonSurmountAndUseBooks) {
-    const auto summoned = summon(kYoungGuard);
-    EXPECT_EQ(summoned.contact().code(), 0);
+    const auto response = summon(kYoungGuard);
+    EXPECT_EQ(response.contact().code(), 0);
     EXPECT_EQ(player.storage().storage_hero().heroes_size(), 2);
     EXPECT_NE(summon(kSwordsman).contact().code(), 0) << "the player already owns this hero";
 
     EXPECT_EQ(surmount().data().surmount_level().to(), 1u);
     surmount();
     EXPECT_EQ(hero().surmount_level(), 1u) << "not enough souls are left";
-    EXPECT_TRUE(reads(sandbox::kBookOfBattles, 2));
+    EXPECT_TRUE(useBooks(sandbox::kBookOfBattles, 2));
     EXPECT_EQ(hero().level(), 3u);
-    EXPECT_FALSE(reads(sandbox::kBookOfBattles, 1)) << "the player's level limits the hero's level";
+    EXPECT_FALSE(useBooks(sandbox::kBookOfBattles, 1)) << "the player's level limits the hero's level";
 }
 
 TEST_F(HeroUpgradeRules, SurmountLevelStopsAtSeven) {
@@ -62,13 +63,14 @@ TEST_F(HeroUpgradeRules, SurmountLevelStopsAtSeven) {
 }
 
 TEST_F(HeroUpgradeRules, RefusedBooksAreNotConsumed) {
-    sandbox::giveItems(player, kSecrets, 1);
-    EXPECT_FALSE(reads(kSecrets, 1)) << "only mages can use this book";
-    EXPECT_EQ(sandbox::countItems(player, kSecrets), 1u);
+    sandbox::giveItems(player, kMageBook, 1);
+    EXPECT_FALSE(useBooks(kMageBook, 1)) << "only mages can use this book";
+    EXPECT_EQ(sandbox::countItems(player, kMageBook), 1u);
 
     sandbox::giveItems(player, sandbox::kBookOfBattles, 10000);
     const unsigned books = sandbox::countItems(player, sandbox::kBookOfBattles);
-    EXPECT_FALSE(reads(sandbox::kBookOfBattles, books)) << "the hero reaches the level limit before all books are used";
+    EXPECT_FALSE(useBooks(sandbox::kBookOfBattles, books))
+        << "the hero reaches the level limit before all books are used";
     EXPECT_EQ(sandbox::countItems(player, sandbox::kBookOfBattles), books);
     EXPECT_EQ(hero().level(), 1u);
 }

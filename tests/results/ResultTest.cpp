@@ -22,12 +22,13 @@ namespace {
 
 class BattleResults : public rewards::Rewards {
 protected:
-    static std::shared_ptr<ReplayData> battleWith(const std::string& result, ReplayData::BattleType type) {
-        const auto replay = support::parseText<ReplayData::Replay>("result {" + result + "}");
+    /// Creates a battle with this result, given in protobuf text format.
+    static std::shared_ptr<ReplayData> createBattle(const std::string& resultText, ReplayData::BattleType type) {
+        const auto replay = support::parseText<ReplayData::Replay>("result {" + resultText + "}");
         return std::make_shared<ReplayData>(type, std::make_shared<ReplayData::Replay>(replay));
     }
-    void enter(BattleContext way, const std::shared_ptr<ReplayData>& battle) {
-        result = createNode<scene::battle_result::Scene>(way, battle);
+    void enter(BattleContext context, const std::shared_ptr<ReplayData>& battle) {
+        result = createNode<scene::battle_result::Scene>(context, battle);
         ASSERT_TRUE(result);
         screen = nullptr;
         engine::Director::instance().replace(result.get());
@@ -46,30 +47,30 @@ constexpr const char* kTwoHeroes = R"(
 
 TEST_F(BattleResults, VictoryRewardsAreAnimatedOnlyOnce) {
     const auto battle =
-        battleWith(std::string("title: VICTORY_M coin: 1200 ") + kTwoHeroes +
-                       R"(items { looted_type: EQUIPMENT item_id: 7 item_class_id: 2006 quantity: 1 name: "剑" }
+        createBattle(std::string("title: VICTORY_M coin: 1200 ") + kTwoHeroes +
+                         R"(items { looted_type: EQUIPMENT item_id: 7 item_class_id: 2006 quantity: 1 name: "剑" }
                                           items { looted_type: ITEM item_class_id: 17007 quantity: 2 name: "体力药" })",
-                   ReplayData::kCampaign);
+                     ReplayData::kCampaign);
     enter(Ident::kFriendship, battle);
-    picture("1-heroes");
+    saveScreenshot("1-heroes");
     EXPECT_TRUE(sees("跳过"));
     EXPECT_FALSE(sees("继续"));
     tap("跳过");
     play(0.5);
-    for (const char* const thing : {"剑", "体力药"}) {
-        ASSERT_TRUE(playUntil([&] { return sees("收下"); })) << thing;
+    for (const char* const itemName : {"剑", "体力药"}) {
+        ASSERT_TRUE(playUntil([&] { return sees("收下"); })) << itemName;
         play(0.5);
-        picture(std::string("2-received-") + thing);
+        saveScreenshot(std::string("2-received-") + itemName);
         tap("收下");
         ASSERT_TRUE(playUntil([] { return !sees("收下"); }));
     }
     play(1.5);
-    picture("3-all");
+    saveScreenshot("3-all");
     EXPECT_TRUE(battle->resultsShown);
     EXPECT_TRUE(sees("体力药"));
 
     enter(Ident::kFriendship, battle);
-    picture("4-again");
+    saveScreenshot("4-again");
     EXPECT_TRUE(sees("继续"));
     EXPECT_TRUE(sees("体力药"));
     EXPECT_FALSE(sees("收下"));
@@ -80,19 +81,20 @@ TEST_F(BattleResults, VictoryRewardsAreAnimatedOnlyOnce) {
 
 TEST_F(BattleResults, HeroRowsStayHiddenUntilAnimated) {
     result = createNode<scene::battle_result::Scene>(
-        Ident::kTown, battleWith(std::string("title: VICTORY_M ") + kTwoHeroes, ReplayData::kCampaign));
+        Ident::kTown, createBattle(std::string("title: VICTORY_M ") + kTwoHeroes, ReplayData::kCampaign));
     screen = nullptr;
     utility::SceneSwitcher::replace(result.get());
     play(0.13);
-    picture("fade");
-    for (const auto* const row : all<scene::battle_result::HeroGrowthItem>(result.get())) EXPECT_EQ(row->opacity(), 0);
+    saveScreenshot("fade");
+    for (const auto* const row : findNodes<scene::battle_result::HeroGrowthItem>(result.get()))
+        EXPECT_EQ(row->opacity(), 0);
 }
 
 TEST_F(BattleResults, TutorialContinuesDespiteUnlockedFeature) {
     mission::MissionFlow::instance().put(
         std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::SKILL_UPGRADE), false);
     enter({Ident::kArena, scene::battle::TutorialBattle::kChallenge},
-          battleWith("title: VICTORY_M", ReplayData::kAgainstPlayer));
+          createBattle("title: VICTORY_M", ReplayData::kAgainstPlayer));
     ASSERT_TRUE(waitFor("继续"));
     play(1);
     EXPECT_FALSE(sees("新功能开启"));
@@ -101,11 +103,11 @@ TEST_F(BattleResults, TutorialContinuesDespiteUnlockedFeature) {
 }
 
 TEST_F(BattleResults, DefeatOffersWaysToGetStronger) {
-    enter(Ident::kTown, battleWith(std::string("title: DEFEAT_S ") + kTwoHeroes, ReplayData::kCampaign));
+    enter(Ident::kTown, createBattle(std::string("title: DEFEAT_S ") + kTwoHeroes, ReplayData::kCampaign));
     play(4);
     tap("变强");
     play(0.5);
-    picture("guide");
+    saveScreenshot("guide");
     tap("前往商店");
     play(0.5);
     EXPECT_TRUE(sees("此处尚未开放") || !sees("前往商店"));
@@ -127,29 +129,29 @@ TEST_F(BattleResults, PlayerCanLeaveEvenInvalidResults) {
         "title: VICTORY_S attacker_damage { name: 'a' avatar_class_id: 1001 vocation: MAGE level: 3 queue: 1 "
         "damage_cause: 0 damage_bear: 0 }",
     };
-    for (const char* const text : kResults) {
+    for (const char* const resultText : kResults) {
         for (const auto type : {ReplayData::kCampaign, ReplayData::kAgainstPlayer}) {
-            enter(Ident::kTown, battleWith(text, type));
+            enter(Ident::kTown, createBattle(resultText, type));
             if (sees("跳过")) tap("跳过");
-            ASSERT_TRUE(playUntil([] { return sees("继续"); })) << text;
+            ASSERT_TRUE(playUntil([] { return sees("继续"); })) << resultText;
             play(1);
             tap("继续");
-            EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; })) << text;
+            EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; })) << resultText;
         }
     }
 }
 
 TEST_F(BattleResults, DefenderSeesOwnVictoryAndHeroes) {
-    const auto battle = battleWith(R"(title: DEFEAT_L attacker_player_id: 5 defender_player_id: 1
+    const auto battle = createBattle(R"(title: DEFEAT_L attacker_player_id: 5 defender_player_id: 1
         attacker_damage { name: "a" avatar_class_id: 1001 vocation: MAGE level: 3 queue: 1 damage_cause: 400 damage_bear: 0 }
         defender_damage { name: "b" avatar_class_id: 1003 vocation: MAGE level: 3 queue: 1 damage_cause: 300 damage_bear: 0 }
         defender_damage { name: "c" avatar_class_id: 1006 vocation: MAGE level: 3 queue: 2 damage_cause: 900 damage_bear: 0 })",
-                                   ReplayData::kAgainstPlayer);
+                                     ReplayData::kAgainstPlayer);
     battle->viewerPlayerId = 1;
     EXPECT_TRUE(battle->win());
     enter(Ident::kTown, battle);
     play(2.5);
-    picture("damage");
+    saveScreenshot("damage");
     EXPECT_TRUE(sees("胜利"));
     EXPECT_TRUE(sees("900"));
     EXPECT_FALSE(sees("400"));
@@ -157,8 +159,8 @@ TEST_F(BattleResults, DefenderSeesOwnVictoryAndHeroes) {
 
 TEST_F(BattleResults, UnknownItemShowsNameAndQuantity) {
     const auto battle =
-        battleWith(R"(title: VICTORY_M items { looted_type: ITEM item_class_id: 999999 quantity: 12 name: "谜" })",
-                   ReplayData::kCampaign);
+        createBattle(R"(title: VICTORY_M items { looted_type: ITEM item_class_id: 999999 quantity: 12 name: "谜" })",
+                     ReplayData::kCampaign);
     battle->resultsShown = true;
     enter(Ident::kTown, battle);
     EXPECT_TRUE(sees("谜"));
@@ -166,11 +168,11 @@ TEST_F(BattleResults, UnknownItemShowsNameAndQuantity) {
 }
 
 TEST_F(BattleResults, NewSessionClearsBloodBattleData) {
-    auto& kept = scene::blood_battle::BattleDataManager::instance();
-    kept.set({});
-    EXPECT_TRUE(kept.valid());
+    auto& battleData = scene::blood_battle::BattleDataManager::instance();
+    battleData.set({});
+    EXPECT_TRUE(battleData.valid());
     utility::Session::begin();
-    EXPECT_FALSE(kept.data());
+    EXPECT_FALSE(battleData.data());
 }
 
 }  // namespace

@@ -13,20 +13,20 @@ using namespace qorv;
 using namespace qorv::pb::entity::common;
 using panel::item_received::Loots;
 
-/// A point outside all windows and buttons.
-inline constexpr engine::Point kAside{30, 200};
+/// A point outside all popups and buttons.
+inline constexpr engine::Point kOutsidePopup{30, 200};
 
-inline Looted loot(LootedType type, unsigned classId, unsigned quantity = 1, unsigned id = 0) {
-    Looted made;
-    made.set_looted_type(type);
-    made.set_item_class_id(classId);
-    made.set_quantity(quantity);
-    made.set_item_id(id);
-    return made;
+inline Looted createReward(LootedType type, unsigned classId, unsigned quantity = 1, unsigned id = 0) {
+    Looted reward;
+    reward.set_looted_type(type);
+    reward.set_item_class_id(classId);
+    reward.set_quantity(quantity);
+    reward.set_item_id(id);
+    return reward;
 }
 
-inline std::shared_ptr<const Loots> listOf(const std::vector<Looted>& loots) {
-    return std::make_shared<const Loots>(loots.begin(), loots.end());
+inline std::shared_ptr<const Loots> listOf(const std::vector<Looted>& rewards) {
+    return std::make_shared<const Loots>(rewards.begin(), rewards.end());
 }
 
 class Rewards : public Interface {
@@ -50,14 +50,14 @@ protected:
     }
 
     /// Returns a reward of each type that can be shown.
-    static std::vector<Looted> oneOfEach() {
-        return {loot(HERO, 1010),
-                loot(SOUL, 1008, 20),
-                loot(EQUIPMENT, 2006, 1, 7),
-                loot(ITEM, 17007, 2),
-                loot(SKILL, 4009, 1, 5),
-                loot(SKILL_FRAGMENT, 4012, 4),
-                loot(EQUIPMENT_FRAGMENT, 2007, 6)};
+    static std::vector<Looted> createOneOfEachType() {
+        return {createReward(HERO, 1010),
+                createReward(SOUL, 1008, 20),
+                createReward(EQUIPMENT, 2006, 1, 7),
+                createReward(ITEM, 17007, 2),
+                createReward(SKILL, 4009, 1, 5),
+                createReward(SKILL_FRAGMENT, 4012, 4),
+                createReward(EQUIPMENT_FRAGMENT, 2007, 6)};
     }
 };
 

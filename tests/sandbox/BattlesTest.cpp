@@ -24,14 +24,14 @@ using Value = Action::ModifyHeroStatusData;
 
 /// Tracks the state of one side while a replay is played. The test fails if an action is impossible in this state, for
 /// example if a dead hero attacks.
-class Stage {
+class ReplaySide {
 public:
-    explicit Stage(const Team& team) : fury(team.fury()), maxFury(team.max_fury()) {
+    explicit ReplaySide(const Team& team) : fury(team.fury()), maxFury(team.max_fury()) {
         for (const auto& member : team.members()) {
             health.push_back(member.health());
             maxHealth.push_back(member.max_health());
         }
-        dead.resize(health.size());
+        isDead.resize(health.size());
     }
     void play(const Action& action) {
         for (const auto& change : action.modify_hero_state_data()) setState(change.index(), change.state());
@@ -43,7 +43,7 @@ public:
         for (const auto& change : action.modify_hero_status_data()) {
             ASSERT_LT(change.target(), health.size());
             if (change.item() != Value::HP) continue;
-            EXPECT_FALSE(dead[change.target()]) << "the health of a dead hero must not change";
+            EXPECT_FALSE(isDead[change.target()]) << "the health of a dead hero must not change";
             health[change.target()] += change.detla();
             EXPECT_TRUE(health[change.target()] >= 0 && health[change.target()] <= maxHealth[change.target()]);
             EXPECT_EQ(action.modify_hero_state_data_size(), 0)
@@ -51,85 +51,85 @@ public:
         }
         const auto& effects = action.add_visual_effect_data();
         EXPECT_LE(effects.motions_size(), 1);
-        EXPECT_TRUE(effects.motions_size() == 0 || active >= 0) << "a motion needs an active hero";
+        EXPECT_TRUE(effects.motions_size() == 0 || activeIndex >= 0) << "a motion needs an active hero";
         for (const auto& label : effects.labels()) {
             ASSERT_LT(label.target(), health.size());
-            EXPECT_FALSE(dead[label.target()]);
+            EXPECT_FALSE(isDead[label.target()]);
         }
     }
-    bool isBeaten() const { return std::find(dead.begin(), dead.end(), false) == dead.end(); }
+    bool isDefeated() const { return std::find(isDead.begin(), isDead.end(), false) == isDead.end(); }
 
     std::vector<std::int64_t> health, maxHealth;
-    std::vector<bool> dead;
+    std::vector<bool> isDead;
     std::int64_t fury, maxFury;
 
 private:
-    void setState(int hero, int state) {
-        ASSERT_TRUE(hero >= 0 && hero < int(health.size()));
-        EXPECT_FALSE(dead[std::size_t(hero)]) << "a dead hero must not change to state " << state;
-        EXPECT_TRUE(helper == -1 || (state != State::ACTIVE && state != State::DEAD))
+    void setState(int heroIndex, int state) {
+        ASSERT_TRUE(heroIndex >= 0 && heroIndex < int(health.size()));
+        EXPECT_FALSE(isDead[std::size_t(heroIndex)]) << "a dead hero must not change to state " << state;
+        EXPECT_TRUE(helperIndex == -1 || (state != State::ACTIVE && state != State::DEAD))
             << "the helper must leave before another hero enters or dies";
         if (state == State::ACTIVE) {
-            EXPECT_EQ(active, -1);
-            active = hero;
+            EXPECT_EQ(activeIndex, -1);
+            activeIndex = heroIndex;
         }
         if (state == State::DEAD) {
-            EXPECT_EQ(health[std::size_t(hero)], 0);
-            dead[std::size_t(hero)] = true;
-            if (hero == active) active = -1;
+            EXPECT_EQ(health[std::size_t(heroIndex)], 0);
+            isDead[std::size_t(heroIndex)] = true;
+            if (heroIndex == activeIndex) activeIndex = -1;
         }
         if (state == State::ATTACK_IN) {
-            EXPECT_TRUE(active >= 0 && active != hero && helper == -1);
-            helper = hero;
+            EXPECT_TRUE(activeIndex >= 0 && activeIndex != heroIndex && helperIndex == -1);
+            helperIndex = heroIndex;
         }
         if (state == State::ATTACK_OUT) {
-            EXPECT_EQ(std::exchange(helper, -1), hero);
+            EXPECT_EQ(std::exchange(helperIndex, -1), heroIndex);
         }
-        EXPECT_TRUE(hero == active || (state != State::DEFEND_IN && state != State::DEFEND_OUT));
+        EXPECT_TRUE(heroIndex == activeIndex || (state != State::DEFEND_IN && state != State::DEFEND_OUT));
     }
-    int active = -1, helper = -1;
+    int activeIndex = -1, helperIndex = -1;
 };
 
 bool isWon(const Replay& replay) { return replay.result().title() >= Result::VICTORY_S; }
 
 /// Returns the command flags for the action's content. The client ignores content whose flag isn't set.
-unsigned contentOf(const Action& action) {
+unsigned commandsFor(const Action& action) {
     return (action.modify_hero_state_data_size() > 0 ? 1 : 0) | (action.modify_team_status_data_size() > 0 ? 2 : 0) |
            (action.modify_hero_status_data_size() > 0 ? 4 : 0) | (action.has_add_visual_effect_data() ? 8 : 0) |
            (action.has_add_auditory_effect_data() ? 16 : 0) | (action.modify_hero_buff_data_size() > 0 ? 32 : 0);
 }
 
-void expectDamage(const google::protobuf::RepeatedPtrField<Result::HeroDamage>& list, const Team& team,
-                  const Stage& end) {
-    ASSERT_EQ(list.size(), team.members_size());
-    for (int i = 0; i < list.size(); ++i) {
-        EXPECT_EQ(list[i].damage_bear(), team.members(i).health() - end.health[std::size_t(i)]);
-        EXPECT_EQ(list[i].queue(), unsigned(i));
-        EXPECT_FALSE(list[i].name().empty());
+void expectDamage(const google::protobuf::RepeatedPtrField<Result::HeroDamage>& damageList, const Team& team,
+                  const ReplaySide& side) {
+    ASSERT_EQ(damageList.size(), team.members_size());
+    for (int i = 0; i < damageList.size(); ++i) {
+        EXPECT_EQ(damageList[i].damage_bear(), team.members(i).health() - side.health[std::size_t(i)]);
+        EXPECT_EQ(damageList[i].queue(), unsigned(i));
+        EXPECT_FALSE(damageList[i].name().empty());
     }
 }
 
 template <class List>
-unsigned sumOf(const List& list, unsigned (Result::HeroDamage::*damage)() const) {
-    return std::accumulate(list.begin(), list.end(), 0u,
+unsigned sumOf(const List& damageList, unsigned (Result::HeroDamage::*damage)() const) {
+    return std::accumulate(damageList.begin(), damageList.end(), 0u,
                            [&](unsigned sum, const auto& entry) { return sum + (entry.*damage)(); });
 }
 
 /// Plays the replay to the end and checks its result. Returns the replay's length in seconds.
-double watch(const Replay& replay) {
+double checkReplay(const Replay& replay) {
     EXPECT_TRUE(replay.IsInitialized()) << replay.InitializationErrorString();
-    Stage left(replay.left_hand_side()), right(replay.right_hand_side());
+    ReplaySide left(replay.left_hand_side()), right(replay.right_hand_side());
     unsigned time = 0;
     for (const auto& round : replay.rounds())
         for (const auto& turn : round.turns())
             for (const Action& action : turn.actions()) {
-                EXPECT_EQ(action.commands(), contentOf(action));
+                EXPECT_EQ(action.commands(), commandsFor(action));
                 time += action.sleep();
                 if (action.side() != Action::CENTER) (action.side() == Action::LEFT_HAND ? left : right).play(action);
             }
     EXPECT_EQ(time, replay.total_time());
-    EXPECT_EQ(isWon(replay), right.isBeaten());
-    EXPECT_NE(isWon(replay), left.isBeaten());
+    EXPECT_EQ(isWon(replay), right.isDefeated());
+    EXPECT_NE(isWon(replay), left.isDefeated());
     const Result& result = replay.result();
     expectDamage(result.attacker_damage(), replay.left_hand_side(), left);
     expectDamage(result.defender_damage(), replay.right_hand_side(), right);
@@ -144,7 +144,7 @@ double watch(const Replay& replay) {
 class Battles : public InWorld {
 protected:
     Army heroes(const std::vector<unsigned>& classIds, unsigned level) const {
-        return armyOf(playerFor({20, "Ajax", 30, 0, classIds, level}, world), world.tables);
+        return armyOf(createBotPlayer({20, "Ajax", 30, 0, classIds, level}, world), world.tables);
     }
     Army monsters(const std::vector<unsigned>& classIds) const { return armyOfMonsters(classIds, world.tables); }
     BattleOutput attack(const char* path, unsigned enemy, bool usesDiamonds = false) {
@@ -159,7 +159,7 @@ TEST_F(Battles, ReplayIsConsistentForEverySeed) {
     const struct {
         const char* name;
         Army left, right;
-        bool isOrdinary = true;
+        bool hasTypicalLength = true;
     } cases[] = {
         {"two beginners", heroes({1001}, 1), heroes({1006}, 1)},
         {"three against three", heroes({1001, 1002, 1003}, 10), heroes({1008, 1003, 1005}, 10)},
@@ -169,14 +169,15 @@ TEST_F(Battles, ReplayIsConsistentForEverySeed) {
         {"a campaign stage", heroes({1004, 1005}, 4), monsters({60001, 60002, 60003})},
         {"monsters on both sides", monsters({60007, 60001}), monsters({60004, 60005, 60006}), false},
     };
-    for (const auto& c : cases) {
-        double whole = 0;
+    for (const auto& testCase : cases) {
+        double totalSeconds = 0;
         for (unsigned seed = 0; seed < 100; ++seed) {
-            SCOPED_TRACE(c.name + (" with seed " + std::to_string(seed)));
-            whole += watch(fight(c.left, c.right, 18001, seed));
+            SCOPED_TRACE(testCase.name + (" with seed " + std::to_string(seed)));
+            totalSeconds += checkReplay(fight(testCase.left, testCase.right, 18001, seed));
             if (HasFailure()) return;
         }
-        EXPECT_TRUE(!c.isOrdinary || (whole / 100 > 20 && whole / 100 < 42)) << c.name << ": " << whole / 100 << " s";
+        EXPECT_TRUE(!testCase.hasTypicalLength || (totalSeconds / 100 > 20 && totalSeconds / 100 < 42))
+            << testCase.name << ": " << totalSeconds / 100 << " s";
     }
 }
 
@@ -191,7 +192,7 @@ TEST_F(Battles, EndsEvenWithExtremeOrEmptyTeams) {
     weak.fighters[0].attack = 0;
     weak.fighters[0].defense = 1'000'000;
     for (const auto& [left, right] : {std::pair(wounded, weak), {weak, wounded}, {giant, weak}, {giant, giant}})
-        EXPECT_LT(watch(fight(left, right, 1, 1)), 120);
+        EXPECT_LT(checkReplay(fight(left, right, 1, 1)), 120);
 
     EXPECT_EQ(fight(weak, Army(), 1, 1).result().title(), Result::VICTORY_L);
     EXPECT_EQ(fight(Army(), weak, 1, 1).result().title(), Result::DEFEAT_L);
@@ -199,17 +200,18 @@ TEST_F(Battles, EndsEvenWithExtremeOrEmptyTeams) {
 }
 
 TEST_F(Battles, StrongerTeamWins) {
-    const auto victories = [](const Army& left, const Army& right) {
-        int won = 0;
-        for (unsigned seed = 0; seed < 100; ++seed) won += isWon(fight(left, right, 1, seed));
-        return won;
+    const auto countVictories = [](const Army& left, const Army& right) {
+        int victoryCount = 0;
+        for (unsigned seed = 0; seed < 100; ++seed) victoryCount += isWon(fight(left, right, 1, seed));
+        return victoryCount;
     };
-    const Army strong = heroes({1001, 1002, 1003}, 20), weak = heroes({1001, 1002, 1003}, 10);
-    EXPECT_EQ(victories(strong, weak), 100);
-    EXPECT_EQ(victories(weak, strong), 0);
-    EXPECT_THAT(victories(weak, weak), testing::AllOf(testing::Gt(25), testing::Lt(75)))
+    const Army strongTeam = heroes({1001, 1002, 1003}, 20), weakTeam = heroes({1001, 1002, 1003}, 10);
+    EXPECT_EQ(countVictories(strongTeam, weakTeam), 100);
+    EXPECT_EQ(countVictories(weakTeam, strongTeam), 0);
+    EXPECT_THAT(countVictories(weakTeam, weakTeam), testing::AllOf(testing::Gt(25), testing::Lt(75)))
         << "equal teams must win about equally often";
-    EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
+    EXPECT_EQ(fight(strongTeam, weakTeam, 1, 7).SerializeAsString(),
+              fight(strongTeam, weakTeam, 1, 7).SerializeAsString());
 }
 
 TEST_F(Battles, BotHeroesGetBondBonuses) {
@@ -231,100 +233,101 @@ int countCasts(const Replay& replay, const std::string& skill) {
 TEST_F(Battles, HeroesCastEverySkillTheyLearn) {
     using namespace qorv::pb::entity::game::user_data;
     const auto& tables = world.tables;
-    const auto castsOf = [&](const std::vector<unsigned>& team, const Skill::Information& learnt) {
-        sandbox::Player player = playerFor({20, "Ajax", 30, 0, team, 20}, world);
-        const unsigned skillId = giveSkill(player, tables, learnt.skill_class_id()).skill_id();
+    const auto countCastsOf = [&](const std::vector<unsigned>& team, const Skill::Information& skill) {
+        sandbox::Player player = createBotPlayer({20, "Ajax", 30, 0, team, 20}, world);
+        const unsigned skillId = giveSkill(player, tables, skill.skill_class_id()).skill_id();
         player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_second_skill_id(skillId);
         int casts = 0;
         for (unsigned seed = 0; seed < 20; ++seed)
-            casts += countCasts(fight(armyOf(player, tables), heroes(team, 20), 1, seed), learnt.name());
+            casts += countCasts(fight(armyOf(player, tables), heroes(team, 20), 1, seed), skill.name());
         return casts;
     };
     for (const auto& hero : tables.get<Hero::All>().heroes())
         for (const auto& skill : tables.get<Skill::All>().skills()) {
-            const bool isOfHis =
+            const bool canLearn =
                 skill.vocation() == hero.vocation() || skill.vocation() == qorv::pb::entity::common::COMMON;
-            if (!isOfHis || skill.is_suit() || skill.skill_class_id() == hero.talent_skill_class_id()) continue;
+            if (!canLearn || skill.is_suit() || skill.skill_class_id() == hero.talent_skill_class_id()) continue;
             SCOPED_TRACE(hero.name() + " with " + skill.name());
-            EXPECT_GT(castsOf({hero.hero_class_id(), 1004, 1005}, skill), 0);
+            EXPECT_GT(countCastsOf({hero.hero_class_id(), 1004, 1005}, skill), 0);
             const bool isBlessing = skill.category() == Skill::BLESS;
-            EXPECT_EQ(castsOf({hero.hero_class_id()}, skill) == 0, isBlessing) << "only blessings need a teammate";
+            EXPECT_EQ(countCastsOf({hero.hero_class_id()}, skill) == 0, isBlessing) << "only blessings need a teammate";
         }
 }
 
 TEST_F(Battles, ShowcaseContainsEveryReplayFeature) {
     const Replay replay = createShowcaseReplay(world);
-    EXPECT_LT(watch(replay), 90);
-    std::set<std::pair<const google::protobuf::EnumDescriptor*, int>> shown;
-    std::function<void(const google::protobuf::Message&)> look = [&](const google::protobuf::Message& message) {
-        const auto* const reflection = message.GetReflection();
-        std::vector<const google::protobuf::FieldDescriptor*> fields;
-        reflection->ListFields(message, &fields);
-        for (const auto* field : fields) {
-            const int count = field->is_repeated() ? reflection->FieldSize(message, field) : 1;
-            for (int i = 0; i < count; ++i) {
-                if (field->message_type())
-                    look(field->is_repeated() ? reflection->GetRepeatedMessage(message, field, i)
-                                              : reflection->GetMessage(message, field));
-                else if (field->enum_type())
-                    shown.emplace(field->enum_type(), field->is_repeated()
-                                                          ? reflection->GetRepeatedEnumValue(message, field, i)
-                                                          : reflection->GetEnumValue(message, field));
+    EXPECT_LT(checkReplay(replay), 90);
+    std::set<std::pair<const google::protobuf::EnumDescriptor*, int>> shownEnumValues;
+    std::function<void(const google::protobuf::Message&)> collectEnumValues =
+        [&](const google::protobuf::Message& message) {
+            const auto* const reflection = message.GetReflection();
+            std::vector<const google::protobuf::FieldDescriptor*> fields;
+            reflection->ListFields(message, &fields);
+            for (const auto* field : fields) {
+                const int count = field->is_repeated() ? reflection->FieldSize(message, field) : 1;
+                for (int i = 0; i < count; ++i) {
+                    if (field->message_type())
+                        collectEnumValues(field->is_repeated() ? reflection->GetRepeatedMessage(message, field, i)
+                                                               : reflection->GetMessage(message, field));
+                    else if (field->enum_type())
+                        shownEnumValues.emplace(field->enum_type(),
+                                                field->is_repeated()
+                                                    ? reflection->GetRepeatedEnumValue(message, field, i)
+                                                    : reflection->GetEnumValue(message, field));
+                }
             }
-        }
-    };
+        };
     unsigned commands = 0;
     for (const auto& round : replay.rounds())
         for (const auto& turn : round.turns())
             for (const Action& action : turn.actions()) {
                 commands |= action.commands();
-                look(action);
+                collectEnumValues(action);
             }
     EXPECT_EQ(commands, 63u);
-    for (const auto* kind :
+    for (const auto* enumType :
          {Action::Side_descriptor(), State::State_descriptor(), Value::Item_descriptor(),
           Action::AddVisualEffectData::Motion_descriptor(), Action::AddVisualEffectData::Label::Type_descriptor(),
           Action::ModifyHeroBuffData::Operation_descriptor()})
-        for (int i = 0; i < kind->value_count(); ++i)
-            EXPECT_TRUE(shown.contains({kind, kind->value(i)->number()})) << kind->value(i)->full_name();
+        for (int i = 0; i < enumType->value_count(); ++i)
+            EXPECT_TRUE(shownEnumValues.contains({enumType, enumType->value(i)->number()}))
+                << enumType->value(i)->full_name();
 }
 
 TEST_F(Battles, RewardsMatchReportedResult) {
     auto& player = *state->mutable_player();
     player.mutable_formation()->set_queue(1, giveHero(player, world.tables, 1002).hero_id());
     giveHero(player, world.tables, 1003);  // not in the formation, so this hero must not receive experience
-    sandbox::BattleRewards gains{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
-    auto& item = *gains.items.Add();
-    item.set_looted_type(qorv::pb::entity::common::ITEM);
-    item.set_item_class_id(17014);
-    item.set_quantity(2);
+    sandbox::BattleRewards rewards{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
+    *rewards.items.Add() = sandbox::createReward(qorv::pb::entity::common::ITEM, 17014, 2);
 
-    const sandbox::Player before = player;
+    const sandbox::Player oldPlayer = player;
     Result result;
     EventList events;
-    giveBattleRewards({world, 1, nullptr, state, &player}, gains, result, events);
+    giveBattleRewards({world, 1, nullptr, state, &player}, rewards, result, events);
     EXPECT_EQ(result.coin(), 70u);
-    EXPECT_EQ(sandbox::countItems(player, sandbox::kDiamond), sandbox::countItems(before, sandbox::kDiamond) + 3 + 5);
+    EXPECT_EQ(sandbox::countItems(player, sandbox::kDiamond),
+              sandbox::countItems(oldPlayer, sandbox::kDiamond) + 3 + 5);
     EXPECT_EQ(sandbox::countItems(player, 17014), 2u);
     EXPECT_EQ(result.items(0).quantity(), 2u);
     EXPECT_EQ(player.status().level(), 2u);
     EXPECT_EQ(events.events(0).event(), EventList::PLAYER_LEVEL_UP);
 
     ASSERT_EQ(result.hero_experiences_size(), 2);
-    for (const auto& told : result.hero_experiences()) {
-        const auto& hero = *sandbox::findHero(player, told.hero_id());
-        EXPECT_EQ(told.delta(), 150u);
-        EXPECT_EQ(told.level_from(), 1u);
-        EXPECT_GT(told.level_to(), 1u);
-        EXPECT_EQ(told.level_to(), hero.level());
-        EXPECT_EQ(told.experiences_to(), hero.experience());
-        EXPECT_GT(told.experiences_to_capacity(), 0u);
-        EXPECT_GT(hero.status().attack(), before.storage().storage_hero().heroes(0).status().attack());
+    for (const auto& heroProgress : result.hero_experiences()) {
+        const auto& hero = *sandbox::findHero(player, heroProgress.hero_id());
+        EXPECT_EQ(heroProgress.delta(), 150u);
+        EXPECT_EQ(heroProgress.level_from(), 1u);
+        EXPECT_GT(heroProgress.level_to(), 1u);
+        EXPECT_EQ(heroProgress.level_to(), hero.level());
+        EXPECT_EQ(heroProgress.experiences_to(), hero.experience());
+        EXPECT_GT(heroProgress.experiences_to_capacity(), 0u);
+        EXPECT_GT(hero.status().attack(), oldPlayer.storage().storage_hero().heroes(0).status().attack());
     }
     // The player's level limits the heroes' levels.
-    gains.heroExperience = 1'000'000;
+    rewards.heroExperience = 1'000'000;
     result.Clear();
-    giveBattleRewards({world, 1, nullptr, state, &player}, gains, result, events);
+    giveBattleRewards({world, 1, nullptr, state, &player}, rewards, result, events);
     EXPECT_EQ(result.hero_experiences(0).level_to(), 6u);
     EXPECT_EQ(result.hero_experiences(0).experiences_to_capacity(), 1u);
     EXPECT_LT(result.hero_experiences(0).delta(), 1'000'000u);
@@ -335,26 +338,27 @@ TEST_F(Battles, ArenaBattleCostsMoraleAndAttempt) {
     auto& status = *state->mutable_player()->mutable_status();
     status.set_morale(1);
     status.set_arena_left_challenge_times(1);
-    const BattleOutput won = attack("Battle/fight", sandbox::kCassandraId);
-    EXPECT_EQ(won.contact().code(), 0);
-    EXPECT_TRUE(isWon(won.replay())) << "Cassandra must be weak enough for a beginner";
-    EXPECT_EQ(won.replay().result().attacker_player_id(), status.player_id());
-    EXPECT_EQ(won.replay().result().defender_player_id(), sandbox::kCassandraId);
-    EXPECT_EQ(won.replay().result().hero_experiences_size(), 1);
+    const BattleOutput victory = attack("Battle/fight", sandbox::kCassandraId);
+    EXPECT_EQ(victory.contact().code(), 0);
+    EXPECT_TRUE(isWon(victory.replay())) << "Cassandra must be weak enough for a beginner";
+    EXPECT_EQ(victory.replay().result().attacker_player_id(), status.player_id());
+    EXPECT_EQ(victory.replay().result().defender_player_id(), sandbox::kCassandraId);
+    EXPECT_EQ(victory.replay().result().hero_experiences_size(), 1);
     EXPECT_EQ(status.morale(), 0u);
     EXPECT_EQ(status.arena_left_challenge_times(), 0u);
 
-    const BattleOutput refused = attack("Battle/fight", sandbox::kHectorId);
-    EXPECT_EQ(refused.contact().code(), sandbox::kInvalidRequest);
+    const BattleOutput response = attack("Battle/fight", sandbox::kHectorId);
+    EXPECT_EQ(response.contact().code(), sandbox::kInvalidRequest);
     sandbox::giveItems(*state->mutable_player(), sandbox::kDiamond, 50);
     const unsigned diamonds = sandbox::countItems(state->player(), sandbox::kDiamond);
     EXPECT_FALSE(isWon(attack("Battle/fight", sandbox::kHectorId, true).replay()));
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds - 50);
     EXPECT_EQ(attack("Battle/fight", 999, true).contact().code(), sandbox::kInvalidRequest);
 
-    const std::string before = state->player().SerializeAsString();
+    const std::string oldPlayerBytes = state->player().SerializeAsString();
     EXPECT_GT(attack("Fighting/fight", sandbox::kSparringPartnerId).replay().rounds_size(), 1);
-    EXPECT_EQ(state->player().SerializeAsString(), before) << "practice battles must not change the player's data";
+    EXPECT_EQ(state->player().SerializeAsString(), oldPlayerBytes)
+        << "practice battles must not change the player's data";
 }
 
 TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
@@ -365,7 +369,7 @@ TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
     const unsigned attackedId = attacked.player().status().player_id();
     EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kInvalidRequest)
         << "players on other servers can't be attacked";
-    const BattleOutput fought = attack("Battle/fight", attackedId);
+    const BattleOutput battle = attack("Battle/fight", attackedId);
     ASSERT_EQ(attacked.mails_size(), 1);
     const auto& mail = attacked.mails(0);
     EXPECT_EQ(mail.sender_name(), "Ajax");
@@ -375,16 +379,16 @@ TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
         const std::string* const file = world.findFile(mail.fight_replay_url());
         Replay replay;
         EXPECT_TRUE(file && replay.ParseFromString(*file));
-        watch(replay);
+        checkReplay(replay);
         EXPECT_EQ(replay.result().defender_player_id(), attackedId);
         EXPECT_FALSE(replay.result().has_coin()) << "only the attacker receives coins";
         return replay;
     };
     const Replay first = watchMail();
-    EXPECT_EQ(first.rounds_size(), fought.replay().rounds_size());
-    const std::string reported = first.SerializeAsString();
+    EXPECT_EQ(first.rounds_size(), battle.replay().rounds_size());
+    const std::string originalReplay = first.SerializeAsString();
     world.files.clear();  // these files are lost when the servers restart
-    EXPECT_EQ(watchMail().SerializeAsString(), reported);
+    EXPECT_EQ(watchMail().SerializeAsString(), originalReplay);
     EXPECT_FALSE(world.findFile("battle-1-9999"));
 }
 
@@ -398,7 +402,7 @@ TEST_F(Battles, FirstMailsHaveValidReplays) {
         const std::string* const file = world.findFile(mail.fight_replay_url());
         Replay replay;
         ASSERT_TRUE(file && replay.ParseFromString(*file));
-        watch(replay);
+        checkReplay(replay);
         EXPECT_EQ(replay.left_hand_side().player_name(), mail.sender_name());
         EXPECT_EQ(replay.right_hand_side().members_size(), 1) << "the second hero joined after the attack";
         EXPECT_EQ(replay.result().defender_player_id(), state->player().status().player_id());

@@ -44,11 +44,11 @@ protected:
         input.mutable_data()->set_campaign_id(sandbox::kMainCampaign);
         call<CampaignGetOutput>("Game/CampaignGet", input);
     }
-    LevelChallengeOutput challenge(unsigned level, bool pays = false) {
+    LevelChallengeOutput challenge(unsigned level, bool usesDiamonds = false) {
         now += 60;
         LevelChallengeInput input;
         input.mutable_data()->set_level_class_id(level);
-        input.mutable_data()->set_use_diamond(pays);
+        input.mutable_data()->set_use_diamond(usesDiamonds);
         return call<LevelChallengeOutput>("Battle/LevelChallenge", input);
     }
     LevelClearOutput sweep(unsigned level, unsigned count) {
@@ -57,9 +57,9 @@ protected:
         input.mutable_data()->set_count(count);
         return call<LevelClearOutput>("Battle/LevelClear", input);
     }
-    bool draw(const std::string& batch) {
+    bool drawCard(const std::string& batchNo) {
         LevelBonusDrawInput input;
-        input.mutable_data()->set_batch_no(batch);
+        input.mutable_data()->set_batch_no(batchNo);
         return call<LevelBonusDrawOutput>("Battle/LevelBonusDraw", input).contact().code() == 0;
     }
     auto& level(unsigned id) { return *sandbox::findLevel(player, world.tables, id).level; }
@@ -72,14 +72,14 @@ INSTANTIATE_TEST_SUITE_P(Each, Campaign, testing::Values(1001, 1002, 1003));
 
 TEST_P(Campaign, NewPlayerWinsFirstTwoLevels) {
     for (const unsigned id : {kFirstLevel, kSecondLevel}) {
-        const auto fought = challenge(id);
-        EXPECT_EQ(fought.contact().code(), 0);
-        EXPECT_EQ(fought.data().replay().result().title(), Result::VICTORY_L) << id;
-        EXPECT_EQ(fought.data().lottery_items_size(), 0)
+        const auto response = challenge(id);
+        EXPECT_EQ(response.contact().code(), 0);
+        EXPECT_EQ(response.data().replay().result().title(), Result::VICTORY_L) << id;
+        EXPECT_EQ(response.data().lottery_items_size(), 0)
             << "the first victories in the tutorial stages offer no reward cards";
-        for (const auto& thing : fought.data().replay().result().items())
-            if (thing.looted_type() == qorv::pb::entity::common::EQUIPMENT) {
-                EXPECT_NE(thing.item_id(), 0u) << "the client looks up looted equipment by this ID";
+        for (const auto& item : response.data().replay().result().items())
+            if (item.looted_type() == qorv::pb::entity::common::EQUIPMENT) {
+                EXPECT_NE(item.item_id(), 0u) << "the client looks up looted equipment by this ID";
             }
     }
     EXPECT_EQ(player.status().level(), 2u);
@@ -90,40 +90,41 @@ TEST_P(Campaign, NewPlayerWinsFirstTwoLevels) {
 
 TEST_P(Campaign, UnfinishedTutorialRestartsAtNextLogin) {
     using namespace qorv::pb::contract::game::user_data;
-    const auto lessonsAtEntry = [this] {
+    const auto tutorialEventsAtLogin = [this] {
         using namespace qorv::pb::contract::game::server;
-        const auto entered = call<GameEnterOutput>("game/Enter", GameEnterInput());
-        std::vector<int> lessons;
-        for (const auto& event : entered.events().events())
+        const auto response = call<GameEnterOutput>("game/Enter", GameEnterInput());
+        std::vector<int> tutorialEvents;
+        for (const auto& event : response.events().events())
             if (event.event() >= EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL &&
                 event.event() <= EventList::FIRST_TIME_OPEN_STORAGE)
-                lessons.push_back(event.event());
-        return lessons;
+                tutorialEvents.push_back(event.event());
+        return tutorialEvents;
     };
     using testing::ElementsAre;
-    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL));
+    EXPECT_THAT(tutorialEventsAtLogin(), ElementsAre(EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL));
     challenge(kFirstLevel);
-    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL));
+    EXPECT_THAT(tutorialEventsAtLogin(), ElementsAre(EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL));
     challenge(kSecondLevel);
-    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_EQUIP_HERO, EventList::FIRST_TIME_DRAW_HERO));
+    EXPECT_THAT(tutorialEventsAtLogin(),
+                ElementsAre(EventList::FIRST_TIME_EQUIP_HERO, EventList::FIRST_TIME_DRAW_HERO));
 
-    HeroEquipInput equipped;
-    equipped.mutable_data()->set_hero_id(player.formation().queue(0));
-    equipped.mutable_data()->set_equipment_id(
+    HeroEquipInput equipInput;
+    equipInput.mutable_data()->set_hero_id(player.formation().queue(0));
+    equipInput.mutable_data()->set_equipment_id(
         player.storage().storage_equipment().equipments().rbegin()->equipment_id());
-    EXPECT_EQ(call<HeroEquipOutput>("UserData/HeroEquip", equipped).contact().code(), 0);
-    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_DRAW_HERO));
+    EXPECT_EQ(call<HeroEquipOutput>("UserData/HeroEquip", equipInput).contact().code(), 0);
+    EXPECT_THAT(tutorialEventsAtLogin(), ElementsAre(EventList::FIRST_TIME_DRAW_HERO));
 
-    HeroDrawInput drawn;
-    drawn.mutable_data()->set_type(qorv::pb::entity::game::user_data::NEWBIE);
-    call<HeroDrawNewOutput>("UserData/HeroDrawNew", drawn);
-    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_SET_FORMATION));
+    HeroDrawInput drawInput;
+    drawInput.mutable_data()->set_type(qorv::pb::entity::game::user_data::NEWBIE);
+    call<HeroDrawNewOutput>("UserData/HeroDrawNew", drawInput);
+    EXPECT_THAT(tutorialEventsAtLogin(), ElementsAre(EventList::FIRST_TIME_SET_FORMATION));
 
-    HeroSwitchInput placed;
-    placed.mutable_data()->set_selected_hero_id(player.storage().storage_hero().heroes(1).hero_id());
-    placed.mutable_data()->set_position(1);
-    EXPECT_EQ(call<HeroSwitchOutput>("UserData/HeroSwitch", placed).contact().code(), 0);
-    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_OPEN_STORAGE));
+    HeroSwitchInput switchInput;
+    switchInput.mutable_data()->set_selected_hero_id(player.storage().storage_hero().heroes(1).hero_id());
+    switchInput.mutable_data()->set_position(1);
+    EXPECT_EQ(call<HeroSwitchOutput>("UserData/HeroSwitch", switchInput).contact().code(), 0);
+    EXPECT_THAT(tutorialEventsAtLogin(), ElementsAre(EventList::FIRST_TIME_OPEN_STORAGE));
 }
 
 /// Players who fill their formation with recruited heroes can win the whole first chapter without paying for attempts.
@@ -140,8 +141,7 @@ TEST_P(Campaign, FirstChapterCanBeFinishedOnFirstDay) {
             }
         }
         auto& team = *player.mutable_formation()->mutable_queue();
-        for (int place = 0; place < std::min(team.size(), heroes.size()); ++place)
-            team[place] = heroes[place].hero_id();
+        for (int slot = 0; slot < std::min(team.size(), heroes.size()); ++slot) team[slot] = heroes[slot].hero_id();
         challenge(id);
         ASSERT_TRUE(sandbox::isLevelWon(player, id)) << id;
     }
@@ -171,32 +171,33 @@ TEST_F(CampaignAtLevel20, LaterChaptersNeedStrongerTeams) {
     for (const auto& [day, heroes, level, winsSecond, winsThird] : cases) {
         std::vector<unsigned> team{1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008};
         team.resize(heroes);
-        const auto wins = [&, level = level](unsigned boss) {
-            const auto& monsters = sandbox::findLevel(player, world.tables, boss).row->monster_class_id();
-            const auto replay = fight(armyOf(playerFor({20, "Ajax", level, 0, team, level}, world), world.tables),
+        const auto isVictoryAt = [&, level = level](unsigned bossLevelId) {
+            const auto& monsters = sandbox::findLevel(player, world.tables, bossLevelId).row->monster_class_id();
+            const auto replay = fight(armyOf(createBotPlayer({20, "Ajax", level, 0, team, level}, world), world.tables),
                                       armyOfMonsters({monsters.begin(), monsters.end()}, world.tables), 1, 1);
             return replay.result().title() >= Result::VICTORY_S;
         };
-        EXPECT_EQ(wins(21009), winsSecond) << day;
-        EXPECT_EQ(wins(21013), winsThird) << day;
+        EXPECT_EQ(isVictoryAt(21009), winsSecond) << day;
+        EXPECT_EQ(isVictoryAt(21013), winsThird) << day;
     }
 }
 
 TEST_F(CampaignAtLevel20, LevelsDropMatchingKeysForChests) {
-    constexpr unsigned kFirstKey = 17010, kFirstChest = 17014, kKinds = 4;
-    std::set<unsigned> dropped{kFirstKey};  // players can draw this key after a battle
+    constexpr unsigned kFirstKey = 17010, kFirstChest = 17014, kChestTypes = 4;
+    std::set<unsigned> droppedItemIds{kFirstKey};  // players can draw this key after a battle
     for (const auto& row : world.tables.get<Table::All>().campaigns(0).all_level_informations())
-        for (const auto& thing : row.reward_stuff()) dropped.insert(thing.item_class_id());
-    for (unsigned kind = 0; kind < kKinds; ++kind)
-        EXPECT_EQ(dropped.contains(kFirstChest + kind), dropped.contains(kFirstKey + kind)) << kind;
-    EXPECT_TRUE(dropped.contains(sandbox::kBookOfBattles));
+        for (const auto& item : row.reward_stuff()) droppedItemIds.insert(item.item_class_id());
+    for (unsigned chestType = 0; chestType < kChestTypes; ++chestType)
+        EXPECT_EQ(droppedItemIds.contains(kFirstChest + chestType), droppedItemIds.contains(kFirstKey + chestType))
+            << chestType;
+    EXPECT_TRUE(droppedItemIds.contains(sandbox::kBookOfBattles));
 }
 
 TEST_F(CampaignAtLevel20, BossVictoryUnlocksNextChapter) {
     EXPECT_NE(challenge(21006).contact().code(), 0) << "the second chapter is still locked";
     for (unsigned id = kFirstLevel; id < 21005; ++id) challenge(id);
-    const auto boss = challenge(21005);
-    const auto& events = boss.events().events();
+    const auto bossBattle = challenge(21005);
+    const auto& events = bossBattle.events().events();
     EXPECT_EQ(std::count_if(events.begin(), events.end(),
                             [](auto& event) { return event.event() == EventList::NEXT_CHAPTER; }),
               1);
@@ -209,19 +210,19 @@ TEST_F(CampaignAtLevel20, ExtraAttemptsCostMoreEachTime) {
     challenge(kFirstLevel);
     level(kFirstLevel).set_times(10);
     EXPECT_NE(challenge(kFirstLevel).contact().code(), 0);
-    const unsigned before = diamonds();
+    const unsigned oldDiamonds = diamonds();
     EXPECT_EQ(challenge(kFirstLevel, true).contact().code(), 0);
-    EXPECT_EQ(diamonds(), before - 20);
+    EXPECT_EQ(diamonds(), oldDiamonds - 20);
     LevelResetInput input;
     input.mutable_data()->set_level_class_id(kFirstLevel);
     EXPECT_EQ(call<LevelResetOutput>("Battle/LevelReset", input).contact().code(), 0);
-    EXPECT_EQ(diamonds(), before - 20 - 40);
+    EXPECT_EQ(diamonds(), oldDiamonds - 20 - 40);
     EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
 
     now += 24 * 60 * 60;
-    const unsigned inTheEvening = diamonds();
+    const unsigned diamondsBeforeMidnight = diamonds();
     EXPECT_EQ(call<LevelResetOutput>("Battle/LevelReset", input).contact().code(), 0);
-    EXPECT_EQ(diamonds(), inTheEvening) << "a reset is free if the new day has already reset the attempts";
+    EXPECT_EQ(diamonds(), diamondsBeforeMidnight) << "a reset is free if the new day has already reset the attempts";
     EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
     EXPECT_EQ(level(kFirstLevel).times(), 1u) << "the number of attempts is reset daily";
     EXPECT_EQ(level(kFirstLevel).reset_times(), 0u);
@@ -233,34 +234,34 @@ TEST_F(CampaignAtLevel20, SweepsGiveSameRewardsAsBattles) {
     challenge(kFirstLevel);
     ASSERT_EQ(level(kFirstLevel).rating(), 3u);
     const unsigned coins = sandbox::countItems(player, sandbox::kCoin), energy = player.status().energy();
-    const auto swept = sweep(kFirstLevel, 4);
-    ASSERT_EQ(swept.contact().code(), 0);
-    EXPECT_EQ(swept.data().gain_coin(), 400u);
+    const auto sweepResponse = sweep(kFirstLevel, 4);
+    ASSERT_EQ(sweepResponse.contact().code(), 0);
+    EXPECT_EQ(sweepResponse.data().gain_coin(), 400u);
     EXPECT_EQ(sandbox::countItems(player, sandbox::kCoin), coins + 400);
     EXPECT_EQ(player.status().energy(), energy - 20);
-    EXPECT_EQ(swept.data().lottery_items_size(), 3) << "identical items must be combined into one entry";
+    EXPECT_EQ(sweepResponse.data().lottery_items_size(), 3) << "identical items must be combined into one entry";
     EXPECT_EQ(level(kFirstLevel).times(), 5u);
     EXPECT_NE(sweep(kFirstLevel, 2).contact().code(), 0) << "only one sweep token is left";
 }
 
 TEST_F(CampaignAtLevel20, RepeatedSweepsDropEveryPossibleItem) {
     challenge(kFirstLevel);
-    std::set<unsigned> brought;
+    std::set<unsigned> receivedItemIds;
     for (int sweeps = 0; sweeps < 5; ++sweeps, ++now) {
-        const auto swept = sweep(kFirstLevel, 1);
-        for (const auto& thing : swept.data().lottery_items()) brought.insert(thing.item_class_id());
+        const auto sweepResponse = sweep(kFirstLevel, 1);
+        for (const auto& item : sweepResponse.data().lottery_items()) receivedItemIds.insert(item.item_class_id());
     }
-    EXPECT_EQ(brought.size(), 3u);
+    EXPECT_EQ(receivedItemIds.size(), 3u);
 }
 
 TEST_F(CampaignAtLevel20, AllowsThreeBonusDrawsPerBattle) {
     challenge(kFirstLevel);
-    const std::string batch = challenge(kFirstLevel).data().batch_no();
+    const std::string batchNo = challenge(kFirstLevel).data().batch_no();
     const unsigned diamonds = sandbox::countItems(player, sandbox::kDiamond);
-    EXPECT_FALSE(draw("other"));
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(draw(batch));
+    EXPECT_FALSE(drawCard("other"));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(drawCard(batchNo));
     EXPECT_LE(sandbox::countItems(player, sandbox::kDiamond), diamonds - 70 + 15);
-    EXPECT_FALSE(draw(batch));
+    EXPECT_FALSE(drawCard(batchNo));
 }
 
 }  // namespace

@@ -56,10 +56,10 @@ class ServerLimits : public InWorld {};
 // --- Friends
 
 std::vector<Message> friendRequests(const sandbox::PlayerState& state) {
-    std::vector<Message> found;
+    std::vector<Message> requests;
     for (const Message& mail : state.mails())
-        if (mail.type() == FRIEND_REQUEST) found.push_back(mail);
-    return found;
+        if (mail.type() == FRIEND_REQUEST) requests.push_back(mail);
+    return requests;
 }
 
 TEST_F(ServerLimits, FriendRequestAddsFriendOnlyOnce) {
@@ -67,15 +67,15 @@ TEST_F(ServerLimits, FriendRequestAddsFriendOnlyOnce) {
     const Message request = friendRequests(*state).front();
     EXPECT_EQ(request.category(), FRIEND);
     const struct {
-        bool agrees;
+        bool isAccepted;
         int code, friends;
     } cases[] = {{false, 0, 0}, {true, 0, 1}, {true, 0, 1}, {false, sandbox::kInvalidRequest, 1}};
-    for (const auto& c : cases) {
+    for (const auto& testCase : cases) {
         FriendshipEstablishInput input;
         input.mutable_data()->set_friendship_id(request.unknown_id());
-        input.mutable_data()->set_agree(c.agrees);
-        EXPECT_EQ(call<FriendshipEstablishOutput>("Friendship/Establish", input).contact().code(), c.code);
-        EXPECT_EQ(call<FellowListOutput>("Friendship/FellowList", FellowListInput()).fellows_size(), c.friends);
+        input.mutable_data()->set_agree(testCase.isAccepted);
+        EXPECT_EQ(call<FriendshipEstablishOutput>("Friendship/Establish", input).contact().code(), testCase.code);
+        EXPECT_EQ(call<FellowListOutput>("Friendship/FellowList", FellowListInput()).fellows_size(), testCase.friends);
     }
 }
 
@@ -87,12 +87,12 @@ TEST_F(ServerLimits, LoadingRemovesDuplicateFriends) {
         mail.set_category(qorv::pb::entity::game::message_data::MessageCategory(category));
     }
     for (const unsigned friendId : {12, 101, 12, 12}) state->add_friends()->set_player_id(friendId);
-    const std::filesystem::path folder = support::makeFolder("friends");
+    const std::filesystem::path folder = support::createTemporaryFolder("friends");
     sandbox::SavedWorld(folder / "world").save(world.state);
-    sandbox::WorldState loaded;
-    sandbox::SavedWorld(folder / "world").load(loaded);
+    sandbox::WorldState loadedState;
+    sandbox::SavedWorld(folder / "world").load(loadedState);
     support::removeFolder(folder);
-    const sandbox::PlayerState& player = loaded.accounts(0).players(0);
+    const sandbox::PlayerState& player = loadedState.accounts(0).players(0);
     EXPECT_EQ(player.friends_size(), 2);
     ASSERT_EQ(friendRequests(player).size(), 1u);
     EXPECT_EQ(friendRequests(player).front().category(), FRIEND);
@@ -114,7 +114,7 @@ TEST_F(ServerLimits, FriendCannotBeInvitedAgain) {
 
 TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
     constexpr unsigned kWhetstone = 17044, kStarterPack = 17045;
-    const auto buy = [&](unsigned item, unsigned count) {
+    const auto purchase = [&](unsigned item, unsigned count) {
         PurchaseInput input;
         input.mutable_data()->set_item_class_id(item);
         input.mutable_data()->set_count(count);
@@ -122,15 +122,15 @@ TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
         return call<PurchaseOutput>("UserData/Purchase", input).contact().code() == 0;
     };
     sandbox::giveItems(*state->mutable_player(), sandbox::kCoin, 10'000);
-    EXPECT_TRUE(buy(kWhetstone, 5) && buy(kStarterPack, 1));
-    EXPECT_FALSE(buy(kWhetstone, 1) || buy(kStarterPack, 1));
+    EXPECT_TRUE(purchase(kWhetstone, 5) && purchase(kStarterPack, 1));
+    EXPECT_FALSE(purchase(kWhetstone, 1) || purchase(kStarterPack, 1));
     now += kDay;
-    EXPECT_TRUE(buy(kWhetstone, 5));
-    EXPECT_FALSE(buy(kStarterPack, 1)) << "each player can buy the starter pack only once";
+    EXPECT_TRUE(purchase(kWhetstone, 5));
+    EXPECT_FALSE(purchase(kStarterPack, 1)) << "each player can buy the starter pack only once";
 
     // At 20 diamonds each, the total price doesn't fit into 32 bits.
     constexpr unsigned kPotion = 17003, kHuge = 1u << 30;
-    EXPECT_FALSE(buy(kPotion, kHuge));
+    EXPECT_FALSE(purchase(kPotion, kHuge));
 }
 
 TEST_F(ServerLimits, RefusalSaysHowManyItemsAreLeftToday) {
@@ -185,19 +185,19 @@ TEST_F(ServerLimits, OnlyTheFirstSkillUpgradeAlwaysSucceeds) {
 class MarketGoods : public ServerLimits {
 protected:
     MarketGoods() {
-        for (const unsigned purse : {17001, 17002, 17071, 17128, 17129})
-            sandbox::giveItems(*state->mutable_player(), purse, 1'000'000);
+        for (const unsigned currencyItem : {17001, 17002, 17071, 17128, 17129})
+            sandbox::giveItems(*state->mutable_player(), currencyItem, 1'000'000);
     }
-    Market look(MarketType type) {
-        return sandbox::marketFor({world, 1, account, state, state->mutable_player()}, type);
+    Market createMarket(MarketType type) {
+        return sandbox::createMarket({world, 1, account, state, state->mutable_player()}, type);
     }
-    MarketPurchaseOutput buy(MarketType type, const MarketProduct& product) {
+    MarketPurchaseOutput purchase(MarketType type, const MarketProduct& product) {
         MarketPurchaseInput input;
         input.mutable_data()->set_market_type(type);
         input.mutable_data()->set_product_id(product.product_id());
         return call<MarketPurchaseOutput>("Market/MarketPurchase", input);
     }
-    void renew(MarketType type) {
+    void resetMarket(MarketType type) {
         MarketResetInput input;
         input.mutable_data()->set_market_type(type);
         EXPECT_EQ(call<MarketResetOutput>("Market/MarketReset", input).contact().code(), 0);
@@ -206,31 +206,31 @@ protected:
 
 TEST_F(MarketGoods, RejectsPurchaseOfOutdatedOffer) {
     const struct {
-        const char* what;
+        const char* name;
         MarketType type;
-        std::function<void()> before, meanwhile;
+        std::function<void()> prepare, changeMarket;
     } cases[] = {
-        {"market reset", NormalMarket, [] {}, [&] { renew(NormalMarket); }},
-        {"next day", BlackMarket, [&] { renew(BlackMarket); }, [&] { now += kDay; }},
+        {"market reset", NormalMarket, [] {}, [&] { resetMarket(NormalMarket); }},
+        {"next day", BlackMarket, [&] { resetMarket(BlackMarket); }, [&] { now += kDay; }},
         {"different trial", JasperMarket, [&] { state->set_current_trial_id(95021); },
          [&] { state->set_current_trial_id(95023); }},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.what);
-        c.before();
-        const Market seen = look(c.type);
-        c.meanwhile();
-        const std::string had = state->player().storage().SerializePartialAsString();
-        for (const MarketProduct& product : seen.products())
-            EXPECT_EQ(buy(c.type, product).contact().code(), sandbox::kInvalidRequest) << product.name();
-        EXPECT_TRUE(state->player().storage().SerializePartialAsString() == had);
-        EXPECT_EQ(buy(c.type, look(c.type).products(0)).contact().code(), 0);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.name);
+        testCase.prepare();
+        const Market outdatedMarket = createMarket(testCase.type);
+        testCase.changeMarket();
+        const std::string oldStorage = state->player().storage().SerializePartialAsString();
+        for (const MarketProduct& product : outdatedMarket.products())
+            EXPECT_EQ(purchase(testCase.type, product).contact().code(), sandbox::kInvalidRequest) << product.name();
+        EXPECT_TRUE(state->player().storage().SerializePartialAsString() == oldStorage);
+        EXPECT_EQ(purchase(testCase.type, createMarket(testCase.type).products(0)).contact().code(), 0);
     }
 }
 
 TEST_F(MarketGoods, ProductNamesMarkFragments) {
     std::vector<std::string> names;
-    const Market market = look(BlackMarket);
+    const Market market = createMarket(BlackMarket);
     for (const MarketProduct& product : market.products()) names.push_back(product.name());
     EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak Fragment", "Ring of Dawn Fragment x5", "Sword of Dawn"}));
 }
@@ -244,18 +244,18 @@ TEST_F(ServerLimits, DaylightSavingDoesNotAffectMonthlyCard) {
     // The card is valid for 31 days. Buy it once in winter, once late in the evening before the clocks go forward, and
     // once shortly after midnight before they go back. In the last two cases, adding 31 times 24 hours would lead to
     // the wrong day.
-    for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
-        now = bought;
-        const std::string order = "order_id: '" + std::to_string(bought) + "'";
+    for (const std::int64_t purchasedAt : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
+        now = purchasedAt;
+        const std::string order = "order_id: '" + std::to_string(purchasedAt) + "'";
         ASSERT_TRUE(sandbox::handlePaymentNotification(world, order + " state: PAID pay_id: 2001"));
-        DataSyncInput paid;
-        paid.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
-        paid.mutable_data()->add_order_info_list()->set_order_id(std::to_string(bought));
-        call<DataSyncOutput>("UserData/DataSync", paid);
-        const unsigned before = diamonds();
+        DataSyncInput syncInput;
+        syncInput.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
+        syncInput.mutable_data()->add_order_info_list()->set_order_id(std::to_string(purchasedAt));
+        call<DataSyncOutput>("UserData/DataSync", syncInput);
+        const unsigned oldDiamonds = diamonds();
         for (const std::int64_t end = now + 40 * kDay; now < end; now += 6 * kHour)
             call<MonthlyCardUseOutput>("UserData/MonthlyCardUse", MonthlyCardUseInput());
-        EXPECT_EQ(diamonds(), before + 31 * 100);
+        EXPECT_EQ(diamonds(), oldDiamonds + 31 * 100);
     }
 }
 
@@ -270,9 +270,9 @@ TEST_F(ServerLimits, HeartRankingCoversThisAndLastWeek) {
     EXPECT_EQ(call<GoldenAppleOutput>("Activity/GoldenApple", input).contact().code(), sandbox::kInvalidRequest);
     // Returns the player's hearts in the ranking, or -1 if the player isn't listed.
     const auto hearts = [&](bool isLastWeek) {
-        GoldenAppleRankInput asked;
-        asked.mutable_data()->set_is_last_week(isLastWeek);
-        const auto ranking = call<GoldenAppleRankOutput>("Activity/GoldenAppleRank", asked);
+        GoldenAppleRankInput rankInput;
+        rankInput.mutable_data()->set_is_last_week(isLastWeek);
+        const auto ranking = call<GoldenAppleRankOutput>("Activity/GoldenAppleRank", rankInput);
         for (const auto& item : ranking.data().ranks())
             if (item.is_me()) return int(item.red_heart_count());
         return -1;
@@ -291,19 +291,19 @@ TEST_F(ServerLimits, HeartRankingCoversThisAndLastWeek) {
 
 TEST_F(ServerLimits, EveryProposedNameIsFreeAndShortEnough) {
     std::set<std::string> names{state->player().status().name()};
-    for (const auto* const others : {&sandbox::bots(), &sandbox::rivals()})
-        for (const sandbox::Bot& other : *others) names.insert(world.localize(other.name));
-    for (int time = 0; time < 3; ++time) {
+    for (const auto* const bots : {&sandbox::specialBots(), &sandbox::rankedBots()})
+        for (const sandbox::Bot& bot : *bots) names.insert(world.localize(bot.name));
+    for (int round = 0; round < 3; ++round) {
         state = nullptr;
-        const auto proposed =
+        const auto proposedNames =
             call<RandomPlayerNamesGetOutput>("Config/RandomPlayerNamesGet", RandomPlayerNamesGetInput()).player_names();
-        EXPECT_GT(proposed.names_size(), 0);
-        for (const auto& each : proposed.names()) {
-            EXPECT_LE(each.name().size(), 8u);
-            EXPECT_TRUE(names.insert(each.name()).second) << each.name();
+        EXPECT_GT(proposedNames.names_size(), 0);
+        for (const auto& proposedName : proposedNames.names()) {
+            EXPECT_LE(proposedName.name().size(), 8u);
+            EXPECT_TRUE(names.insert(proposedName.name()).second) << proposedName.name();
             account = &world.addAccount("", "");
             PlayerCreateInput input;
-            input.mutable_data()->set_player_name(each.name());
+            input.mutable_data()->set_player_name(proposedName.name());
             EXPECT_TRUE(call<PlayerCreateOutput>("UserData/PlayerCreate", input).result().success());
         }
     }

@@ -6,7 +6,7 @@
 #include "mission/MissionFlow.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
-#include "support/Held.h"
+#include "support/ClientData.h"
 #include "support/Phone.h"
 #include "support/World.h"
 
@@ -36,18 +36,18 @@ protected:
         state->mutable_player()->mutable_status()->set_level(20);
     }
     std::unique_ptr<Message> call(const std::string& path, const std::string& text = "", const std::string& key = "") {
-        return ask({world, 1, &account, state, state->mutable_player(), key, version}, path, text);
+        return sendRequest({world, 1, &account, state, state->mutable_player(), key, version}, path, text);
     }
-    void have(unsigned itemClassId, unsigned count) {
+    void setItemCount(unsigned itemClassId, unsigned count) {
         ASSERT_TRUE(removeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
         giveItems(*state->mutable_player(), itemClassId, count);
     }
     /// Applies the latest response to the client's data.
-    void applyToClient(Message& answer) {
+    void applyToClient(Message& response) {
         version = state->version();
-        if (const auto* const entered = dynamic_cast<const GameEnterOutput*>(&answer))
-            loadIntoClient(entered->player());
-        qorv::mission::MissionFlow::instance().putMissionsWithEventList(*eventsOf(answer), false);
+        if (const auto* const enterOutput = dynamic_cast<const GameEnterOutput*>(&response))
+            loadIntoClient(enterOutput->player());
+        qorv::mission::MissionFlow::instance().putMissionsWithEventList(*eventsOf(response), false);
     }
     static void loadIntoClient(const Player& player) {
         PlayerData::instance().setPlayer(player);
@@ -55,10 +55,10 @@ protected:
     }
     /// Checks that the client's data equals the data that it would load at the next login.
     void expectClientInSync() {
-        const std::string here = describeClientData();
+        const std::string clientData = describeClientData();
         fillRequiredFields(*state);
         loadIntoClient(state->player());
-        EXPECT_EQ(here, describeClientData());
+        EXPECT_EQ(clientData, describeClientData());
     }
 
     std::int64_t now = 1'700'000'000;
@@ -70,7 +70,7 @@ protected:
 
 // --- Requests that change the player's data
 
-struct Case {
+struct RequestCase {
     const char *path, *input;
     std::function<void()> prepare = [] {};
 };
@@ -88,17 +88,17 @@ protected:
         player.mutable_formation()->mutable_queue()->Clear();
         for (const unsigned heroId : {1, 2, 3, 0, 0, 0, 0, 0}) player.mutable_formation()->add_queue(heroId);
         for (const auto& item : world.tables.get<Item::All>().items())
-            if (item.item_class_id() < 18000) have(item.item_class_id(), 1000);
-        have(kCoin, 1'000'000);
-        have(kDiamond, 100'000);
+            if (item.item_class_id() < 18000) setItemCount(item.item_class_id(), 1000);
+        setItemCount(kCoin, 1'000'000);
+        setItemCount(kDiamond, 100'000);
         for (unsigned heroClassId = 1001; heroClassId <= 1012; ++heroClassId) giveSouls(player, heroClassId, 200);
         for (unsigned equipmentClassId = 2001; equipmentClassId <= 2013; ++equipmentClassId) {
-            giveFragments(player, equipmentClassId, 60);
+            giveEquipmentFragments(player, equipmentClassId, 60);
             giveEquipment(player, world.tables, equipmentClassId);  // creates the equipment IDs 1 to 13
         }
         for (unsigned skillClassId = 4005; skillClassId <= 4013; ++skillClassId) {
             giveSkill(player, world.tables, skillClassId);
-            giveReward(player, world.tables, thing(common::SKILL_FRAGMENT, skillClassId, 30));
+            giveReward(player, world.tables, createReward(common::SKILL_FRAGMENT, skillClassId, 30));
         }
         for (auto& fragment : *player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments())
             fragment.set_section(0);  // responses always set this field, even if it is 0
@@ -107,52 +107,45 @@ protected:
         status().set_experience(5899);
         call("Game/CampaignGet", "data { campaign_id: 20001 }");
     }
-    void forEach(const std::function<void(const Case&)>& play) {
-        const PlayerState rich = *state;
-        for (const Case& each : cases()) {
-            SCOPED_TRACE(std::string(each.path) + ' ' + each.input);
-            *state = rich;
-            each.prepare();
+    void forEach(const std::function<void(const RequestCase&)>& runCase) {
+        const PlayerState initialState = *state;
+        for (const RequestCase& testCase : cases()) {
+            SCOPED_TRACE(std::string(testCase.path) + ' ' + testCase.input);
+            *state = initialState;
+            testCase.prepare();
             fillRequiredFields(*state);
             state->clear_older_states();
             version = state->version();
             loadIntoClient(state->player());
-            play(each);
+            runCase(testCase);
         }
     }
 
-    std::vector<Case> cases();
+    std::vector<RequestCase> cases();
 
     // Functions that prepare the player's state for a case.
     Player::Status& status() { return *state->mutable_player()->mutable_status(); }
-    static common::Looted thing(common::LootedType type, unsigned classId, unsigned count) {
-        common::Looted made;
-        made.set_looted_type(type);
-        made.set_item_class_id(classId);
-        made.set_quantity(count);
-        return made;
-    }
     Level& level(unsigned levelClassId) {
         return *findLevel(*state->mutable_player(), world.tables, levelClassId).level;
     }
     /// Locks this stage (level) and all later ones, and the chapters that have no unlocked stage left.
-    void close(unsigned levelClassId) {
+    void lockFrom(unsigned levelClassId) {
         for (Chapter& chapter : *state->mutable_player()->mutable_campaign()->mutable_chapters()) {
-            eraseIf(*chapter.mutable_levels(), [&](const Level& one) {
-                return one.level_class_id() >= levelClassId && one.level_class_id() != 21014;
+            eraseIf(*chapter.mutable_levels(), [&](const Level& level) {
+                return level.level_class_id() >= levelClassId && level.level_class_id() != 21014;
             });
             if (chapter.levels().empty()) chapter.set_state(Chapter::LOCKED);
         }
     }
     void offerCards() {
         state->mutable_reward_cards()->set_batch_no("b");
-        *state->mutable_reward_cards()->add_cards() = thing(common::EQUIPMENT, 2003, 1);
-        *state->mutable_reward_cards()->add_cards() = thing(common::HERO, 1010, 1);
-        *state->mutable_reward_cards()->add_cards() = thing(common::SKILL, 4009, 1);
+        *state->mutable_reward_cards()->add_cards() = createReward(common::EQUIPMENT, 2003, 1);
+        *state->mutable_reward_cards()->add_cards() = createReward(common::HERO, 1010, 1);
+        *state->mutable_reward_cards()->add_cards() = createReward(common::SKILL, 4009, 1);
     }
     /// Equips hero 1 with these pieces and upgrades them. The upgrades aren't added to the hero's attributes until the
     /// client refreshes the formation.
-    void wearAndEnhance(const std::vector<unsigned>& equipmentIds) {
+    void equipAndUpgrade(const std::vector<unsigned>& equipmentIds) {
         for (const unsigned id : equipmentIds) {
             call("UserData/HeroEquip", "data { hero_id: 1 equipment_id: " + std::to_string(id) + " }");
             call("UserData/EquipmentUpgrade", "equipment_info { equipment_id: " + std::to_string(id) + " }");
@@ -169,32 +162,32 @@ protected:
         state->mutable_quests()->set_day(calendarDay(now));
         for (unsigned quest = 1; quest <= 15; ++quest) (*state->mutable_quests()->mutable_progress())[quest] = 99;
     }
-    void befriend(unsigned goddess) {
+    void addGift(unsigned goddess) {
         GoddessFavour& favour = *state->add_favours();
         favour.set_option(goddess);
         favour.set_gifts(1);
     }
-    void landFerry(unsigned load) {
-        state->mutable_ferry()->set_cargo_number(load);
+    void finishJourney(unsigned cargoNumber) {
+        state->mutable_ferry()->set_cargo_number(cargoNumber);
         state->mutable_ferry()->set_arrives_at(1);
     }
-    void climbBloodBattle(unsigned level) {
+    void enterBloodBattle(unsigned level) {
         call("BloodBattle/Enter");
         state->mutable_blood_battle()->mutable_status()->set_current_level(level);
         state->mutable_blood_battle()->mutable_status()->set_max_reached_level(level);
     }
-    void lookAtTrial(unsigned tries, unsigned rating = 0) {
+    void enterTrial(unsigned attempts, unsigned rating = 0) {
         call("ConditionalCampaign/Info", "data { activity_id: 95021 }");
-        status().set_conditional_campaign_challenge_times_left(tries);
+        status().set_conditional_campaign_challenge_times_left(attempts);
         state->mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(
             rating);
     }
 };
 
-std::vector<Case> EveryCall::cases() {
+std::vector<RequestCase> EveryCall::cases() {
     return {
         {kEnter, ""},
-        {kEnter, "", [&] { wearAndEnhance({1}); }},
+        {kEnter, "", [&] { equipAndUpgrade({1}); }},
         {"Battle/fight", "data { enemy_player_id: 12 }"},
         {"Battle/fight", "data { enemy_player_id: 12 }", [&] { status().set_morale(1); }},
         {"Battle/fight", "data { enemy_player_id: 12 use_diamond: true }", [&] { status().set_morale(0); }},
@@ -202,8 +195,8 @@ std::vector<Case> EveryCall::cases() {
         {"Battle/LevelChallenge", "data { level_class_id: 21005 }", [&] { level(21005).set_times(2); }},
         {"Battle/LevelChallenge", "data { level_class_id: 21005 use_diamond: true }",
          [&] { level(21005).set_times(3); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21012 }", [&] { close(21013); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21009 }", [&] { close(21010); }},
+        {"Battle/LevelChallenge", "data { level_class_id: 21012 }", [&] { lockFrom(21013); }},
+        {"Battle/LevelChallenge", "data { level_class_id: 21009 }", [&] { lockFrom(21010); }},
         {"Battle/LevelChallenge", "data { level_class_id: 21014 }"},
         {"Battle/LevelBonusDraw", "data { batch_no: 'b' }", [&] { offerCards(); }},
         {"Battle/LevelClear", "data { level_class_id: 21003 count: 3 }", [&] { level(21003).set_rating(3); }},
@@ -216,37 +209,38 @@ std::vector<Case> EveryCall::cases() {
         {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 }"},
         {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 8 }",
          [&] {
-             wearAndEnhance({6, 7});
+             equipAndUpgrade({6, 7});
          }},
         {"UserData/HeroEquip", "data { hero_id: 2 equipment_id: 7 }",
          [&] {
-             wearAndEnhance({6, 7, 8});
+             equipAndUpgrade({6, 7, 8});
          }},
-        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 is_undress: true }", [&] { wearAndEnhance({6}); }},
+        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 is_undress: true }", [&] { equipAndUpgrade({6}); }},
         {"UserData/HeroInherit", "data { source_hero_id: 4 dest_hero_id: 6 item_class_id: 17003 }"},
         {"UserData/HeroSummon", "data { hero_class_id: 1008 }"},
         {"UserData/HeroSurmount", "data { hero_id: 1 }"},
         {kDraw, "data { type: NEWBIE }"},
         {kDraw, "data { type: WARRIOR }"},
-        {kDraw, kKing, [&] { have(kDiamond, 0); }},
+        {kDraw, kKing, [&] { setItemCount(kDiamond, 0); }},
         {kDraw, "data { type: TEN }"},
-        {kDraw, "data { type: TEN }", [&] { have(kDiamond, 2520); }},
-        {"UserData/EquipmentRefine", "data { equipment_id: 6 applied_points: 25 }", [&] { wearAndEnhance({6}); }},
+        {kDraw, "data { type: TEN }", [&] { setItemCount(kDiamond, 2520); }},
+        {"UserData/EquipmentRefine", "data { equipment_id: 6 applied_points: 25 }", [&] { equipAndUpgrade({6}); }},
         {"UserData/EquipmentSell", "data { equipment_ids: [1, 2] }"},
         {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 1 }"},
         {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 1 }", [&] { heatForge(599); }},
-        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 6 }", [&] { wearAndEnhance({6}); }},
+        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 6 }", [&] { equipAndUpgrade({6}); }},
         {"UserData/ForgeCooldown", "", [&] { heatForge(600); }},
-        {"UserData/FormationRefresh", "", [&] { wearAndEnhance({1}); }},
+        {"UserData/FormationRefresh", "", [&] { equipAndUpgrade({1}); }},
         {"UserData/SkillEquip", "data { hero_id: 1 skill_id: 12 skill_Index: SecondSkill }"},
         {"UserData/SkillUpgrade", "skill_info { skill_id: 8 consumable_skill_ids: [1, 2] }"},
         {"UserData/SoulStarUpgrade", "data { soul_type: HEALTH consumed_hero_ids: 4 }"},
         {"UserData/SoulStarUpgrade", "data { soul_type: ATTACK consumed_souls { hero_class_id: 1008 quantity: 50 } }"},
         {"UserData/PackageOpen", "data { misc_class_id: 5 }"},
         {"UserData/PackageOpen", "data { misc_class_id: 17046 }"},
-        {"UserData/PackageOpen", "data { misc_class_id: 17046 }", [&] { have(17046, 1); }},
+        {"UserData/PackageOpen", "data { misc_class_id: 17046 }", [&] { setItemCount(17046, 1); }},
         {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }"},
-        {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }", [&] { have(kTrainPotion, 5); }},
+        {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }",
+         [&] { setItemCount(kTrainPotion, 5); }},
         {"UserData/HeroDevelopConfirm",
          "data { hero_id: 1 modifier_changes { type: ATTACK from_value: 1 to_value: 4 delta_value: 3 } }",
          [&] { offerTraining("modifier_changes { type: ATTACK from_value: 1 to_value: 4 delta_value: 3 }"); }},
@@ -254,14 +248,14 @@ std::vector<Case> EveryCall::cases() {
         {"UserData/ItemUse", "data { item_class_no: 17008 count: 2 }"},
         {"UserData/ItemUse", "data { item_class_no: 17009 count: 1 }"},
         {"UserData/ItemUse", "data { item_class_no: 17014 count: 10 }"},
-        {"UserData/ItemUse", "data { item_class_no: 17014 count: 1 }", [&] { have(17010, 1); }},
+        {"UserData/ItemUse", "data { item_class_no: 17014 count: 1 }", [&] { setItemCount(17010, 1); }},
         {"UserData/ItemSell", "data { item_class_id: 17010 item_count: 3 }"},
         {"UserData/ItemSell", "data { item_class_id: 2002 item_count: 60 }"},
         {"UserData/HeroExpItemUse", "data { records { item_class_no: 17051 count: 2 hero_id: 6 } }"},
         {"UserData/OnlineRewardGet", "data { order_no: 1 }", [&] { state->mutable_online_reward()->set_ready_at(1); }},
         {"UserData/DailyTaskBonusGet", "data { active_point: 100 }", [&] { doQuests(); }},
         {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }"},
-        {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }", [&] { have(17043, 1); }},
+        {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }", [&] { setItemCount(17043, 1); }},
         {kExchange, "data { times: 1 }"},
         {kExchange, "data { times: 5 }", [&] { status().set_gold_exchange_times(4); }},
         {"UserData/SkillSynthesis", "skill_info { skill_class_id: 4006 }"},
@@ -278,33 +272,33 @@ std::vector<Case> EveryCall::cases() {
         {"Activity/GoldenApple", "data { option: Aphrodite golden_apple_count: 10 }"},
         {"Activity/GoldenApple",
          "data { option: Hera golden_apple_count: 0 souls { soul_class_no: 1008 soul_count: 20 } }"},
-        {"Activity/GoldenAppleLottery", "data { option: Hera }", [&] { befriend(85001); }},
-        {"BloodBattle/Fight", "data { difficulty: EASY }", [&] { climbBloodBattle(5); }},
+        {"Activity/GoldenAppleLottery", "data { option: Hera }", [&] { addGift(85001); }},
+        {"BloodBattle/Fight", "data { difficulty: EASY }", [&] { enterBloodBattle(5); }},
         {"StyxFerry/BoxGain", "", [&] { state->mutable_ferry()->set_cargo_draws(5); }},
         {"StyxFerry/Reach", "", [&] { call("StyxFerry/Ferry"); }},
-        {"StyxFerry/BoxOpen", "", [&] { landFerry(1); }},
-        {"StyxFerry/BoxOpen", "", [&] { landFerry(3); }},
+        {"StyxFerry/BoxOpen", "", [&] { finishJourney(1); }},
+        {"StyxFerry/BoxOpen", "", [&] { finishJourney(3); }},
         {"StyxFerry/Rob", "data { target_id: 150 }"},
         {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 3 }"},
         {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 4 }"},
         {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 6 }"},
         {"Market/MarketPurchase", "data { market_type: BlackMarket product_id: 1 }"},
         {"Market/MarketReset", "data { market_type: NormalMarket }"},
-        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", [&] { lookAtTrial(3); }},
-        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", [&] { lookAtTrial(1); }},
-        {"ConditionalCampaign/Clear", "data { level_class_id: 22001 }", [&] { lookAtTrial(3, 3); }},
+        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", [&] { enterTrial(3); }},
+        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", [&] { enterTrial(1); }},
+        {"ConditionalCampaign/Clear", "data { level_class_id: 22001 }", [&] { enterTrial(3, 3); }},
     };
 }
 
 TEST_F(EveryCall, RetryReturnsStoredResponseWithoutFurtherEffect) {
-    forEach([this](const Case& each) {
-        if (std::string(each.path) == kEnter) return;
-        const auto first = call(each.path, each.input, "key");
+    forEach([this](const RequestCase& testCase) {
+        if (std::string(testCase.path) == kEnter) return;
+        const auto first = call(testCase.path, testCase.input, "key");
         EXPECT_EQ(resultCodeOf(*first), 0);
-        const std::string after = state->player().ShortDebugString();
+        const std::string newPlayerData = state->player().ShortDebugString();
         now += 5;
-        const auto second = call(each.path, each.input, "key");
-        EXPECT_EQ(state->player().ShortDebugString(), after);
+        const auto second = call(testCase.path, testCase.input, "key");
+        EXPECT_EQ(state->player().ShortDebugString(), newPlayerData);
         applyToClient(*second);
         expectClientInSync();
         for (Message* const response : {first.get(), second.get()}) eventsOf(*response)->Clear();
@@ -314,8 +308,8 @@ TEST_F(EveryCall, RetryReturnsStoredResponseWithoutFurtherEffect) {
 }
 
 TEST_F(EveryCall, NextResponseDeliversMissedChanges) {
-    forEach([this](const Case& each) {
-        for (int request = 0; request < 2; ++request) call(each.path, each.input);
+    forEach([this](const RequestCase& testCase) {
+        for (int request = 0; request < 2; ++request) call(testCase.path, testCase.input);
         call(kSync);
         applyToClient(*call(kSync));
         expectClientInSync();
@@ -326,8 +320,9 @@ TEST_F(EveryCall, NextResponseDeliversMissedChanges) {
 // Each response also repeats earlier changes, in case the client missed them. If the client has already applied them,
 // they must have no effect.
 TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
-    forEach([this](const Case& each) {
-        for (const auto& [path, input] : {std::pair(each.path, each.input), {each.path, each.input}, {kEnter, ""}}) {
+    forEach([this](const RequestCase& testCase) {
+        for (const auto& [path, input] :
+             {std::pair(testCase.path, testCase.input), {testCase.path, testCase.input}, {kEnter, ""}}) {
             applyToClient(*call(path, input));
             expectClientInSync();
         }
@@ -336,11 +331,11 @@ TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
 
 // The server stores only the latest responses, so responses to requests without an effect must not displace the others.
 TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
-    PlayerState& other = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
-    const std::string id = std::to_string(other.player().status().player_id());
-    const int mails = other.mails_size();
-    for (const bool hasPlayed : {false, true}) {
-        for (unsigned quest = 1; hasPlayed && quest <= 15; ++quest)
+    PlayerState& otherPlayer = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
+    const std::string id = std::to_string(otherPlayer.player().status().player_id());
+    const int oldMailCount = otherPlayer.mails_size();
+    for (const bool hasQuestProgress : {false, true}) {
+        for (unsigned quest = 1; hasQuestProgress && quest <= 15; ++quest)
             (*state->mutable_quests()->mutable_progress())[quest] = 1;
         for (int request = 0; request < 2; ++request) {
             call("Friendship/FellowList", "", "read");
@@ -350,23 +345,23 @@ TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
         ASSERT_EQ(account.responses_size(), 1);
         EXPECT_EQ(account.responses(0).idempotency_key(), "write");
     }
-    EXPECT_EQ(other.mails_size(), mails + 1);
+    EXPECT_EQ(otherPlayer.mails_size(), oldMailCount + 1);
 }
 
 // Players receive the login reward the first time they enter the game on a day. If this response is lost, the next one
 // must contain the reward calendar again, but the player must not receive the reward twice.
 TEST_F(LostResponse, RepeatedLoginShowsRewardButGrantsItOnce) {
-    const auto isShown = [this] {
-        const auto answer = call(kEnter);
-        const auto& events = eventsOf(*answer)->events();
+    const auto isRewardShown = [this] {
+        const auto response = call(kEnter);
+        const auto& events = eventsOf(*response)->events();
         return std::any_of(events.begin(), events.end(),
                            [](const auto& event) { return event.event() == EventList::LOGIN_REWARD; });
     };
-    EXPECT_TRUE(isShown());
+    EXPECT_TRUE(isRewardShown());
     const unsigned coins = countItems(state->player(), kCoin);
-    EXPECT_TRUE(isShown());
+    EXPECT_TRUE(isRewardShown());
     call(kSync);
-    EXPECT_FALSE(isShown());
+    EXPECT_FALSE(isRewardShown());
     EXPECT_EQ(countItems(state->player(), kCoin), coins);
 }
 

@@ -19,14 +19,14 @@ class EquippedHeroes : public InWorld {
 protected:
     EquippedHeroes() : InWorld(1003) {}
 
-    unsigned give(unsigned equipmentClassId) {
+    unsigned giveEquipment(unsigned equipmentClassId) {
         return sandbox::giveEquipment(player, world.tables, equipmentClassId).equipment_id();
     }
-    int equip(unsigned heroId, unsigned equipmentId, bool takesOff = false) {
+    int equip(unsigned heroId, unsigned equipmentId, bool isUnequipping = false) {
         HeroEquipInput input;
         input.mutable_data()->set_hero_id(heroId);
         input.mutable_data()->set_equipment_id(equipmentId);
-        input.mutable_data()->set_is_undress(takesOff);
+        input.mutable_data()->set_is_undress(isUnequipping);
         return call<HeroEquipOutput>("UserData/HeroEquip", input).contact().code();
     }
     const Hero& hero(unsigned id) { return *sandbox::findHero(player, id); }
@@ -35,88 +35,88 @@ protected:
 };
 
 TEST_F(EquippedHeroes, BonusMovesWithEquipmentToAnotherHero) {
-    const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
-    const unsigned second = sandbox::giveHero(player, world.tables, 1003).hero_id();
-    const unsigned before = hero(first).status().max_health();
-    const unsigned health = hero(second).status().max_health();
-    const unsigned armour = give(2007);
+    const unsigned firstHeroId = player.storage().storage_hero().heroes(0).hero_id();
+    const unsigned secondHeroId = sandbox::giveHero(player, world.tables, 1003).hero_id();
+    const unsigned firstHeroHealth = hero(firstHeroId).status().max_health();
+    const unsigned secondHeroHealth = hero(secondHeroId).status().max_health();
+    const unsigned armourId = giveEquipment(2007);
 
-    EXPECT_EQ(equip(first, armour), 0);
-    EXPECT_EQ(equip(second, armour), 0);
-    EXPECT_EQ(equip(second, armour), 0) << "a retry after a lost response must succeed";
-    EXPECT_EQ(hero(first).status().max_health(), before);
-    EXPECT_EQ(hero(first).equipped_armor_id(), 0u);
-    EXPECT_EQ(hero(second).equipped_armor_id(), armour);
-    EXPECT_EQ(hero(second).status().max_health(), health + 300);
-    EXPECT_EQ(equip(second, armour, true), 0);
-    EXPECT_EQ(hero(second).status().max_health(), health);
-    EXPECT_NE(equip(second, armour + 1), 0);
+    EXPECT_EQ(equip(firstHeroId, armourId), 0);
+    EXPECT_EQ(equip(secondHeroId, armourId), 0);
+    EXPECT_EQ(equip(secondHeroId, armourId), 0) << "a retry after a lost response must succeed";
+    EXPECT_EQ(hero(firstHeroId).status().max_health(), firstHeroHealth);
+    EXPECT_EQ(hero(firstHeroId).equipped_armor_id(), 0u);
+    EXPECT_EQ(hero(secondHeroId).equipped_armor_id(), armourId);
+    EXPECT_EQ(hero(secondHeroId).status().max_health(), secondHeroHealth + 300);
+    EXPECT_EQ(equip(secondHeroId, armourId, true), 0);
+    EXPECT_EQ(hero(secondHeroId).status().max_health(), secondHeroHealth);
+    EXPECT_NE(equip(secondHeroId, armourId + 1), 0);
 }
 
 TEST_F(EquippedHeroes, FullEquipmentSetAddsBonusAndSkill) {
-    const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
-    constexpr unsigned kOath = 15;  // attack bonus from the affection between this hero and the sword
-    const unsigned attack = hero(soldier).status().attack();
-    const unsigned sword = give(2006), armour = give(2007), ring = give(2008);
-    for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);
-    EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + 100 + kOath);
-    EXPECT_TRUE(sandbox::findEquipment(player, ring)->is_suit_active());
-    EXPECT_EQ(sandbox::findEquipment(player, sword)->modifier().health(), 500)
+    const unsigned soldierId = sandbox::giveHero(player, world.tables, 1001).hero_id();
+    constexpr unsigned kAffectionBonus = 15;  // attack bonus from the affection between this hero and the sword
+    const unsigned attack = hero(soldierId).status().attack();
+    const unsigned swordId = giveEquipment(2006), armourId = giveEquipment(2007), ringId = giveEquipment(2008);
+    for (const unsigned equipmentId : {swordId, armourId, ringId}) EXPECT_EQ(equip(soldierId, equipmentId), 0);
+    EXPECT_EQ(hero(soldierId).status().attack(), attack + 60 + 100 + kAffectionBonus);
+    EXPECT_TRUE(sandbox::findEquipment(player, ringId)->is_suit_active());
+    EXPECT_EQ(sandbox::findEquipment(player, swordId)->modifier().health(), 500)
         << "each piece includes its share of the set bonus";
-    EXPECT_TRUE(sandbox::findSkill(player, hero(soldier).equipment_set_skill_id()));
+    EXPECT_TRUE(sandbox::findSkill(player, hero(soldierId).equipment_set_skill_id()));
 
-    const unsigned skill = hero(soldier).equipment_set_skill_id();
-    EXPECT_EQ(equip(soldier, ring, true), 0);
-    EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + kOath);
-    EXPECT_FALSE(sandbox::findEquipment(player, sword)->is_suit_active());
-    EXPECT_EQ(sandbox::findEquipment(player, sword)->modifier().health(), 0);
-    EXPECT_FALSE(sandbox::findSkill(player, skill));
-    EXPECT_EQ(hero(soldier).equipment_set_skill_id(), 0u);
+    const unsigned suitSkillId = hero(soldierId).equipment_set_skill_id();
+    EXPECT_EQ(equip(soldierId, ringId, true), 0);
+    EXPECT_EQ(hero(soldierId).status().attack(), attack + 60 + kAffectionBonus);
+    EXPECT_FALSE(sandbox::findEquipment(player, swordId)->is_suit_active());
+    EXPECT_EQ(sandbox::findEquipment(player, swordId)->modifier().health(), 0);
+    EXPECT_FALSE(sandbox::findSkill(player, suitSkillId));
+    EXPECT_EQ(hero(soldierId).equipment_set_skill_id(), 0u);
 }
 
 TEST_F(EquippedHeroes, BondsRequireAllTheirHeroesInFormation) {
-    const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
-    const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
-    const unsigned guard = sandbox::giveHero(player, world.tables, 1006).hero_id();
-    const unsigned defense = hero(guard).status().defense(), speed = hero(soldier).status().speed();
-    auto& team = *player.mutable_formation()->mutable_queue();
-    const auto stand = [&](const std::vector<unsigned>& heroes) {
-        team.Assign(heroes.begin(), heroes.end());
+    const unsigned firstHeroId = player.storage().storage_hero().heroes(0).hero_id();
+    const unsigned soldierId = sandbox::giveHero(player, world.tables, 1001).hero_id();
+    const unsigned guardId = sandbox::giveHero(player, world.tables, 1006).hero_id();
+    const unsigned defense = hero(guardId).status().defense(), speed = hero(soldierId).status().speed();
+    auto& formation = *player.mutable_formation()->mutable_queue();
+    const auto setFormation = [&](const std::vector<unsigned>& heroes) {
+        formation.Assign(heroes.begin(), heroes.end());
         sandbox::updateAffections(player, world.tables);
     };
-    const std::vector<unsigned> kPupil{5006};
-    const auto bondsOf = [&](unsigned id) {
-        const auto& active = hero(id).active_affection_id();
-        return std::vector<unsigned>(active.begin(), active.end());
+    const std::vector<unsigned> kPupilAffection{5006};
+    const auto affectionsOf = [&](unsigned id) {
+        const auto& affectionIds = hero(id).active_affection_id();
+        return std::vector<unsigned>(affectionIds.begin(), affectionIds.end());
     };
-    for (int time = 0; time < 2; ++time) {
-        stand({first, soldier, guard});
-        EXPECT_EQ(bondsOf(guard), kPupil);
-        EXPECT_EQ(bondsOf(soldier), kPupil);
-        EXPECT_EQ(hero(guard).status().defense(), defense + 12);
-        EXPECT_EQ(hero(soldier).status().speed(), speed + 3);
+    for (int round = 0; round < 2; ++round) {
+        setFormation({firstHeroId, soldierId, guardId});
+        EXPECT_EQ(affectionsOf(guardId), kPupilAffection);
+        EXPECT_EQ(affectionsOf(soldierId), kPupilAffection);
+        EXPECT_EQ(hero(guardId).status().defense(), defense + 12);
+        EXPECT_EQ(hero(soldierId).status().speed(), speed + 3);
     }
-    stand({first, guard});
-    EXPECT_THAT(bondsOf(guard), testing::IsEmpty());
-    EXPECT_EQ(hero(guard).status().defense(), defense);
-    EXPECT_EQ(hero(soldier).status().speed(), speed);
+    setFormation({firstHeroId, guardId});
+    EXPECT_THAT(affectionsOf(guardId), testing::IsEmpty());
+    EXPECT_EQ(hero(guardId).status().defense(), defense);
+    EXPECT_EQ(hero(soldierId).status().speed(), speed);
 }
 
 TEST_F(EquippedHeroes, NextLoginAppliesEquipmentUpgrades) {
     namespace server = qorv::pb::contract::game::server;
     namespace user_data = qorv::pb::contract::game::user_data;
-    const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
-    const unsigned ring = give(2012);
-    EXPECT_EQ(equip(first, ring), 0);
+    const unsigned firstHeroId = player.storage().storage_hero().heroes(0).hero_id();
+    const unsigned ringId = giveEquipment(2012);
+    EXPECT_EQ(equip(firstHeroId, ringId), 0);
     sandbox::giveItems(player, sandbox::kCoin, 1000);
-    const unsigned speed = hero(first).status().speed();
+    const unsigned speed = hero(firstHeroId).status().speed();
 
-    user_data::EquipmentUpgradeInput enhanced;
-    enhanced.mutable_equipment_info()->set_equipment_id(ring);
-    call<user_data::EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", enhanced);
-    EXPECT_EQ(hero(first).status().speed(), speed) << "the upgrade request doesn't update the hero's attributes";
+    user_data::EquipmentUpgradeInput upgradeInput;
+    upgradeInput.mutable_equipment_info()->set_equipment_id(ringId);
+    call<user_data::EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", upgradeInput);
+    EXPECT_EQ(hero(firstHeroId).status().speed(), speed) << "the upgrade request doesn't update the hero's attributes";
     call<server::GameEnterOutput>("game/Enter", server::GameEnterInput());
-    EXPECT_GT(hero(first).status().speed(), speed);
+    EXPECT_GT(hero(firstHeroId).status().speed(), speed);
 }
 
 }  // namespace

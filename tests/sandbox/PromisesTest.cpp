@@ -33,13 +33,13 @@ protected:
     void startAsNewPlayer() {
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, 1001, "Ajax" + std::to_string(world.state.accounts_size()));
-        ask("game/Enter");
+        sendRequest("game/Enter");
     }
     template <class Output = Message>
-    std::unique_ptr<Output> ask(const std::string& path, const std::string& text = "") {
-        return std::unique_ptr<Output>(static_cast<Output*>(::ask(here(), path, text).release()));
+    std::unique_ptr<Output> sendRequest(const std::string& path, const std::string& text = "") {
+        return std::unique_ptr<Output>(static_cast<Output*>(::sendRequest(context(), path, text).release()));
     }
-    sandbox::CallContext here() { return {world, 1, account, state, &player()}; }
+    sandbox::CallContext context() { return {world, 1, account, state, &player()}; }
     sandbox::Player& player() { return *state->mutable_player(); }
     auto& status() { return *player().mutable_status(); }
     unsigned count(unsigned item) { return sandbox::countItems(player(), item); }
@@ -48,78 +48,84 @@ protected:
     void topUp(unsigned payId) {
         const std::string order = "order_id: '" + std::to_string(world.state.orders_size()) + "'";
         ASSERT_TRUE(sandbox::handlePaymentNotification(world, order + " state: PAID pay_id: " + std::to_string(payId)));
-        ask("UserData/DataSync", "data { sync_type_list: ORDER_INFO order_info_list { " + order + " } }");
+        sendRequest("UserData/DataSync", "data { sync_type_list: ORDER_INFO order_info_list { " + order + " } }");
     }
-    std::string use(unsigned item, unsigned times) {
-        sandbox::giveItems(player(), item, times);
-        return ask<user_data::ItemUseOutput>("UserData/ItemUse", "data { item_class_no: " + std::to_string(item) +
-                                                                     " count: " + std::to_string(times) + " }")
+    std::string use(unsigned item, unsigned count) {
+        sandbox::giveItems(player(), item, count);
+        return sendRequest<user_data::ItemUseOutput>(
+                   "UserData/ItemUse",
+                   "data { item_class_no: " + std::to_string(item) + " count: " + std::to_string(count) + " }")
             ->contact()
             .text();
     }
-    void takeTimedRewards(unsigned times) {
-        for (unsigned time = 0; time < times; ++time) {
+    void claimTimedRewards(unsigned count) {
+        for (unsigned time = 0; time < count; ++time) {
             now = std::max(now, state->online_reward().ready_at());
-            ask("UserData/OnlineRewardGet", "data { order_no: 0 }");
+            sendRequest("UserData/OnlineRewardGet", "data { order_no: 0 }");
         }
     }
     /// Gives the player a piece of equipment of this level, one whetstone and 1000 coins, and upgrades the piece.
     /// Returns the remaining coins.
-    unsigned enhanceFrom(unsigned level) {
+    unsigned upgradeFrom(unsigned level) {
         auto& piece = sandbox::giveEquipment(player(), world.tables, 2006);
         sandbox::setEquipmentLevel(piece, world.tables, level);
         status().set_level(20);
         sandbox::giveItems(player(), kWhetstone, 1);
         EXPECT_TRUE(sandbox::removeItems(player(), sandbox::kCoin, count(sandbox::kCoin) - 1000));
-        ask("UserData/EquipmentUpgrade",
-            "equipment_info { equipment_id: " + std::to_string(piece.equipment_id()) + " }");
+        sendRequest("UserData/EquipmentUpgrade",
+                    "equipment_info { equipment_id: " + std::to_string(piece.equipment_id()) + " }");
         return count(sandbox::kCoin);
     }
-    unsigned timesOfQuest(unsigned number) {
-        const auto answer = ask<user_data::DailyTaskOutput>("UserData/DailyTask");
-        return answer->data().daily_task_items(int(number) - 1).complete_times();
+    unsigned questProgress(unsigned number) {
+        const auto response = sendRequest<user_data::DailyTaskOutput>("UserData/DailyTask");
+        return response->data().daily_task_items(int(number) - 1).complete_times();
     }
-    unsigned levelsToReward(unsigned level, unsigned highestToday) {
-        ask("BloodBattle/Enter");
-        auto& battle = *state->mutable_blood_battle()->mutable_status();
-        battle.set_current_level(level);
-        battle.set_max_reached_level(highestToday);
-        return ask<activity::BloodBattleEnterOutput>("BloodBattle/Enter")->data().status_data().level_to_gain_bonus();
+    unsigned levelsToBonus(unsigned level, unsigned highestLevelToday) {
+        sendRequest("BloodBattle/Enter");
+        auto& status = *state->mutable_blood_battle()->mutable_status();
+        status.set_current_level(level);
+        status.set_max_reached_level(highestLevelToday);
+        return sendRequest<activity::BloodBattleEnterOutput>("BloodBattle/Enter")
+            ->data()
+            .status_data()
+            .level_to_gain_bonus();
     }
     /// Trains the hero. Returns the sum of all gained and lost points.
     int train() {
-        const auto answer =
-            ask<user_data::HeroDevelopOutput>("UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }");
+        const auto response = sendRequest<user_data::HeroDevelopOutput>("UserData/HeroDevelop",
+                                                                        "data { hero_id: 1 develop_type: COMMON_ONE }");
         int gain = 0;
-        for (const auto& change : answer->data().modifier_changes()) gain += change.delta_value();
+        for (const auto& change : response->data().modifier_changes()) gain += change.delta_value();
         return gain;
     }
-    unsigned readyBoxes() {
-        return ask<user_data::DataSyncOutput>("UserData/DataSync", "data { sync_type_list: DAILY_TASK }")
+    unsigned countReadyChests() {
+        return sendRequest<user_data::DataSyncOutput>("UserData/DataSync", "data { sync_type_list: DAILY_TASK }")
             ->result()
             .daily_task_bonus_count();
     }
     /// Opens the mail package that contains this item.
-    void takeFromMail(unsigned item) {
+    void openMailPackage(unsigned item) {
         for (const auto& mail : state->mails())
             if (mail.unknown_id() == item)
-                ask("UserData/PackageOpen", "data { misc_class_id: " + std::to_string(mail.message_id()) + " }");
+                sendRequest("UserData/PackageOpen",
+                            "data { misc_class_id: " + std::to_string(mail.message_id()) + " }");
     }
-    unsigned playersFoundFor(const std::string& name) {
-        const auto found = ask<friendship::FriendFindOutput>("Friendship/Find", "data { criteria: '" + name + "' }");
-        return unsigned(found->candidates_size());
+    unsigned countPlayersFound(const std::string& name) {
+        const auto response =
+            sendRequest<friendship::FriendFindOutput>("Friendship/Find", "data { criteria: '" + name + "' }");
+        return unsigned(response->candidates_size());
     }
-    unsigned enemiesAt(unsigned level) {
+    unsigned countEnemiesAt(unsigned level) {
         status().set_level(level);
-        return unsigned(ask<friendship::FellowListOutput>("Friendship/FellowList")->enemies_size());
+        return unsigned(sendRequest<friendship::FellowListOutput>("Friendship/FellowList")->enemies_size());
     }
 };
 
 TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
     const struct {
         const char* promise;
-        std::function<unsigned()> deed;  // does what the text asks for and returns what the player receives
-        unsigned has;
+        std::function<unsigned()> fulfilPromise;  // does what the text asks for and returns what the player receives
+        unsigned expected;
     } promises[] = {
         {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },
          8},
@@ -129,74 +135,82 @@ TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
         {"Rank 61 earns a reward once a day",
          [&] {
              for (int visit = 0; visit < 3; ++visit) {
-                 ask("Battle/ArenaRank");
+                 sendRequest("Battle/ArenaRank");
                  if (visit == 0) nextDay();
              }
              return count(18061);
          },
          1},
         {"Rank 62 earns a reward each day, even if the player doesn't open the arena",
-         [&] { return ask("Battle/ArenaRank"), nextDay(), readyBoxes(), nextDay(), readyBoxes(), count(18062); }, 2},
-        {"Whetstone: saves 400 coins", [&] { return enhanceFrom(3); }, 1000 - 519 + 400},
+         [&] {
+             return sendRequest("Battle/ArenaRank"), nextDay(), countReadyChests(), nextDay(), countReadyChests(),
+                    count(18062);
+         },
+         2},
+        {"Whetstone: saves 400 coins", [&] { return upgradeFrom(3); }, 1000 - 519 + 400},
         {"Whetstone: not used for upgrades that cost less than 400 coins",
-         [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
+         [&] { return upgradeFrom(2), count(kWhetstone); }, 1},
         {"Claim a timed reward: available again on the next day",
-         [&] { return takeTimedRewards(5), nextDay(), readyBoxes(), takeTimedRewards(1), timesOfQuest(2); }, 1},
+         [&] { return claimTimedRewards(5), nextDay(), countReadyChests(), claimTimedRewards(1), questProgress(2); },
+         1},
         {"Timed rewards: unclaimed ones remain available on the next day",
-         [&] { return takeTimedRewards(2), nextDay(), readyBoxes(), state->online_reward().left_times(); }, 3},
-        {"To reward: 5", [&] { return levelsToReward(1, 1); }, 5},
-        {"To reward: 6, because today's earlier rewards can't be earned again", [&] { return levelsToReward(5, 7); },
-         6},
+         [&] { return claimTimedRewards(2), nextDay(), countReadyChests(), state->online_reward().left_times(); }, 3},
+        {"To reward: 5", [&] { return levelsToBonus(1, 1); }, 5},
+        {"To reward: 6, because today's earlier rewards can't be earned again", [&] { return levelsToBonus(5, 7); }, 6},
         {"Training makes your first hero stronger",
          [&] {
-             unsigned stronger = 0;
-             for (int player = 0; player < 20; ++player) startAsNewPlayer(), ++now, stronger += train() > 0;
-             return stronger;
+             unsigned strongerCount = 0;
+             for (int player = 0; player < 20; ++player) startAsNewPlayer(), ++now, strongerCount += train() > 0;
+             return strongerCount;
          },
          20},
         {"Use an item: a Book of Battles",
          [&] {
-             ask("UserData/HeroExpItemUse", "data { records { item_class_no: 17051 count: 1 hero_id: 1 } }");
-             return timesOfQuest(14);
+             sendRequest("UserData/HeroExpItemUse", "data { records { item_class_no: 17051 count: 1 hero_id: 1 } }");
+             return questProgress(14);
          },
          1},
         {"Use an item, Recruit a hero: a Summons counts for both quests",
          [&] {
              sandbox::giveItems(player(), kSummons, 1);
-             ask("UserData/DrawCardUseNew", "data { misc_class_id: 17043 }");
-             return timesOfQuest(14) + 10 * timesOfQuest(10);
+             sendRequest("UserData/DrawCardUseNew", "data { misc_class_id: 17043 }");
+             return questProgress(14) + 10 * questProgress(10);
          },
          11},
-        {"Play Lucky Cards", [&] { return ask("Activity/CardLottery"), timesOfQuest(15); }, 1},
-        {"A treasure box is ready", [&] { return readyBoxes(); }, 1},
+        {"Play Lucky Cards", [&] { return sendRequest("Activity/CardLottery"), questProgress(15); }, 1},
+        {"A treasure box is ready", [&] { return countReadyChests(); }, 1},
         {"Log in: also completed at midnight if the player is still online",
-         [&] { return ask("Activity/CardLottery"), nextDay(), readyBoxes() + 10 * timesOfQuest(1); }, 11},
-        {"Hector is an enemy once the arena is unlocked", [&] { return enemiesAt(8); }, 2},
-        {"Hector is no enemy before the arena is unlocked", [&] { return enemiesAt(7); }, 1},
+         [&] { return sendRequest("Activity/CardLottery"), nextDay(), countReadyChests() + 10 * questProgress(1); },
+         11},
+        {"Hector is an enemy once the arena is unlocked", [&] { return countEnemiesAt(8); }, 2},
+        {"Hector is no enemy before the arena is unlocked", [&] { return countEnemiesAt(7); }, 1},
         {"You have received 1 golden chest: the mail also contains its key",
-         [&] { return takeFromMail(17014), count(17014) + 10 * count(17010); }, 11},
-        {"Enter a name: Hector", [&] { return playersFoundFor("Hector"); }, 1},
-        {"Enter a name: Cassandra", [&] { return playersFoundFor("Cassandra"); }, 1},
+         [&] { return openMailPackage(17014), count(17014) + 10 * count(17010); }, 11},
+        {"Enter a name: Hector", [&] { return countPlayersFound("Hector"); }, 1},
+        {"Enter a name: Cassandra", [&] { return countPlayersFound("Cassandra"); }, 1},
         {"You need a Golden Key", [&] { return unsigned(use(17014, 1).find("Golden Key") != std::string::npos); }, 1},
     };
-    for (const auto& [promise, deed, has] : promises) {
+    for (const auto& [promise, fulfilPromise, expected] : promises) {
         startAsNewPlayer();
-        EXPECT_EQ(deed(), has) << promise;
+        EXPECT_EQ(fulfilPromise(), expected) << promise;
     }
 }
 
 TEST_F(Promises, HectorIsListedForRevengeAtEachRank) {
     startAsNewPlayer();
-    ask("Battle/ArenaRank");
-    auto& places = *world.state.mutable_ladders(0)->mutable_player_ids();
-    const unsigned climber = sandbox::rivals()[59 * 200 / 60].playerId;
+    sendRequest("Battle/ArenaRank");
+    auto& rankedPlayerIds = *world.state.mutable_ladders(0)->mutable_player_ids();
+    const unsigned replacedBotId = sandbox::rankedBots()[59 * 200 / 60].playerId;
     for (const int rank : {61, 60, 30, 1}) {
         SCOPED_TRACE(rank);
-        places.SwapElements(int(std::find(places.begin(), places.end(), status().player_id()) - places.begin()),
-                            rank - 1);
-        std::replace(places.begin(), places.end(), sandbox::kHectorId, climber);  // as in worlds saved by old versions
-        const auto answer = ask<battle_data::ArenaRankOutput>("Battle/ArenaRank");
-        const auto& opponents = answer->ranks().records_relative();
+        rankedPlayerIds.SwapElements(
+            int(std::find(rankedPlayerIds.begin(), rankedPlayerIds.end(), status().player_id()) -
+                rankedPlayerIds.begin()),
+            rank - 1);
+        std::replace(rankedPlayerIds.begin(), rankedPlayerIds.end(), sandbox::kHectorId,
+                     replacedBotId);  // as in worlds saved by old versions
+        const auto response = sendRequest<battle_data::ArenaRankOutput>("Battle/ArenaRank");
+        const auto& opponents = response->ranks().records_relative();
         const auto* const hector = sandbox::find(opponents, &ArenaRankRecord::player_id, sandbox::kHectorId);
         ASSERT_TRUE(hector);
         EXPECT_EQ(hector->button_type(), ArenaRankRecord::REVENGE);
@@ -206,31 +220,31 @@ TEST_F(Promises, HectorIsListedForRevengeAtEachRank) {
 }
 
 TEST_F(Promises, MarketsSellListedGoodsForValidCurrencies) {
-    std::set<unsigned> inArena;
+    std::set<unsigned> arenaItemIds;
     for (const int type : {NormalMarket, BlackMarket, WanderMarket, ArenaMarket})
         for (unsigned resets = 0; resets < 2; ++resets) {
-            sandbox::marketFor(here(), type);
-            for (auto& stall : *state->mutable_markets()) stall.set_reset_count(resets);
-            const Market market = sandbox::marketFor(here(), type);
+            sandbox::createMarket(context(), type);
+            for (auto& marketState : *state->mutable_markets()) marketState.set_reset_count(resets);
+            const Market market = sandbox::createMarket(context(), type);
             for (const auto& product : market.products()) {
                 EXPECT_NE(product.currency_type(), qorv::pb::entity::common::MONEY) << product.name();
-                if (type == ArenaMarket) inArena.insert(product.item_class_id());
+                if (type == ArenaMarket) arenaItemIds.insert(product.item_class_id());
             }
         }
-    std::set<unsigned> told;
-    for (const auto& row : world.tables.get<RedeemItem::All>().items()) told.insert(row.item_class_id());
-    EXPECT_EQ(told, inArena) << "the client's table of arena goods must match the market";
+    std::set<unsigned> redeemItemIds;
+    for (const auto& row : world.tables.get<RedeemItem::All>().items()) redeemItemIds.insert(row.item_class_id());
+    EXPECT_EQ(redeemItemIds, arenaItemIds) << "the client's table of arena goods must match the market";
 }
 
 TEST_F(Promises, SeveralLevelUpsAreReportedInOneEvent) {
     EventList events;
     sandbox::giveExperience(player(), world.tables, 100 + 200 + 300 + 400 + 500, events);
-    const auto& rise = events.events(0);
-    EXPECT_EQ(rise.event(), EventList::PLAYER_LEVEL_UP);
-    ASSERT_EQ(rise.player_upgrade().items_size(), 2);
-    EXPECT_EQ(rise.player_upgrade().items(0).quantity(), 200u * (2 + 3 + 4 + 5 + 6));
-    EXPECT_EQ(rise.player_upgrade().items(1).quantity(), 5u * 5);
-    EXPECT_EQ(rise.player_upgrade().formation_length(), 4u);
+    const auto& levelUp = events.events(0);
+    EXPECT_EQ(levelUp.event(), EventList::PLAYER_LEVEL_UP);
+    ASSERT_EQ(levelUp.player_upgrade().items_size(), 2);
+    EXPECT_EQ(levelUp.player_upgrade().items(0).quantity(), 200u * (2 + 3 + 4 + 5 + 6));
+    EXPECT_EQ(levelUp.player_upgrade().items(1).quantity(), 5u * 5);
+    EXPECT_EQ(levelUp.player_upgrade().formation_length(), 4u);
     for (int i = 1; i < events.events_size(); ++i) EXPECT_EQ(events.events(i).event(), EventList::FEATURE_ACTIVE);
     EXPECT_EQ(events.events_size(), 1 + 9);
 

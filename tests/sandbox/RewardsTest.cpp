@@ -10,47 +10,47 @@ namespace {
 class Rewards : public InTown {
 protected:
     static unsigned coins() { return user_data::PlayerData::instance().itemQuantityForClassId(17001); }
-    void passUntilReady() {
-        change([](auto& state) { state.mutable_online_reward()->set_ready_at(1); });
+    void makeRewardReady() {
+        updatePlayerState([](auto& state) { state.mutable_online_reward()->set_ready_at(1); });
         user_data::OnlineRewardData::instance().setRemainingSecond(0, 300, 2);
     }
 };
 
 TEST_F(Rewards, RetryClaimsTimedRewardOnce) {
-    change([](auto& state) { state.mutable_online_reward()->set_left_times(2); });
-    enter(2);
+    updatePlayerState([](auto& state) { state.mutable_online_reward()->set_left_times(2); });
+    enterTown(2);
     play(0.5);
-    passUntilReady();
+    makeRewardReady();
     play(1.2);
-    const unsigned before = coins();
+    const unsigned oldCoins = coins();
     support::server().loseNextResponse("UserData/OnlineRewardGet");
     tap("领取");
     play(0.5);
-    EXPECT_EQ(coins(), before);
+    EXPECT_EQ(coins(), oldCoins);
     tap("重试");
     play(1);
-    EXPECT_EQ(coins(), before + 500);
+    EXPECT_EQ(coins(), oldCoins + 500);
     tap(engine::Point{240, 40});
     play(1);
 
-    passUntilReady();
+    makeRewardReady();
     play(1.2);
     tap("领取");
     ASSERT_TRUE(waitFor("800")) << "the rewards appear one by one, then all together";
-    picture("online-reward");
-    EXPECT_EQ(coins(), before + 1300 + 600) << "the claim also raises the player's level, which earns 600 coins";
+    saveScreenshot("online-reward");
+    EXPECT_EQ(coins(), oldCoins + 1300 + 600) << "the claim also raises the player's level, which earns 600 coins";
 }
 
 // The client learns a reward's number only from the previous claim.
 TEST_F(Rewards, CanBeClaimedAfterCancelAndReturnToTown) {
     const auto claim = [this] {
-        passUntilReady();
+        makeRewardReady();
         play(1.2);
         tap("领取");
         play(1);
     };
-    change([](auto& state) { state.mutable_online_reward()->set_left_times(4); });
-    enter(2);
+    updatePlayerState([](auto& state) { state.mutable_online_reward()->set_left_times(4); });
+    enterTown(2);
     play(0.5);
     claim();
     support::server().loseNextResponse("UserData/OnlineRewardGet");
@@ -58,11 +58,11 @@ TEST_F(Rewards, CanBeClaimedAfterCancelAndReturnToTown) {
     play(1);
     claim();
     tap("取消");
-    enter(2);
+    enterTown(2);
     play(0.5);
-    const unsigned before = coins();
+    const unsigned oldCoins = coins();
     claim();
-    EXPECT_GT(coins(), before);
+    EXPECT_GT(coins(), oldCoins);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ TEST(ServerOperations, FillsRequiredFieldsOfResponses) {
     for (const char* path : {"UserData/HeroDrawNew", "game/Enter", "ConditionalCampaign/Info", "Passport/BindUser"}) {
         const Operation* operation = findOperation(path);
         ASSERT_TRUE(operation) << path;
-        const auto output = operation->makeOutput();
+        const auto output = operation->createOutput();
         EXPECT_FALSE(output->IsInitialized()) << path;
         fillRequiredFields(*output);
         EXPECT_TRUE(output->IsInitialized()) << path;
@@ -38,7 +38,7 @@ TEST(ServerOperations, InvalidHandlerEndsProcessWithError) {
     EXPECT_EXIT(handle("Friendship/Search"), testing::ExitedWithCode(1), "Operations.cpp.*\"Friendship/Search\"");
     EXPECT_EXIT(handle("Friendship/Remove"), testing::ExitedWithCode(1), "FriendFindInput")
         << "this operation has different message types";
-    EXPECT_EXIT((Operation{"Friendship/Search", "game.friendship.FriendSearch"}.makeInput()),
+    EXPECT_EXIT((Operation{"Friendship/Search", "game.friendship.FriendSearch"}.createInput()),
                 testing::ExitedWithCode(1), "FriendSearchInput")
         << "no schema defines these messages";
 }

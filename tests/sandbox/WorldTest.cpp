@@ -14,7 +14,7 @@
 #include "net/Client.h"
 #include "net/contract/Heroes.h"
 #include "sandbox/Payments.h"
-#include "support/Held.h"
+#include "support/ClientData.h"
 #include "support/Phone.h"
 #include "support/World.h"
 
@@ -50,55 +50,58 @@ TEST_F(World, RegeneratesEnergyAtConfiguredInterval) {
     sync();
     state->mutable_player()->mutable_status()->set_energy(47);
     const struct {
-        unsigned passed, energy, secondsLeft;
+        unsigned seconds, energy, secondsLeft;
     } cases[] = {
         {interval - 1, 47, 1},
         {1, 48, interval},
         {2 * interval + 5, 50, interval},
         {5, 50, interval},
     };
-    for (const auto& c : cases) {
-        now += c.passed;
+    for (const auto& testCase : cases) {
+        now += testCase.seconds;
         const auto info = sync().result().player_info();
-        EXPECT_EQ(info.current_energy(), c.energy);
-        EXPECT_EQ(info.player_energy_next_sync_seconds(), c.secondsLeft);
+        EXPECT_EQ(info.current_energy(), testCase.energy);
+        EXPECT_EQ(info.player_energy_next_sync_seconds(), testCase.secondsLeft);
     }
 }
 
 TEST_F(World, DataSyncProvidesCountsShownInTown) {
     now += 100;
-    const DataSyncOutput told = sync();
-    EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u);
-    EXPECT_EQ(told.result().message_info().message_count_system(), 3u);
-    EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
-    EXPECT_EQ(told.result().daily_task_bonus_count(), 1u) << "the login quest alone unlocks one treasure chest";
-    EXPECT_EQ(told.result().todo_items_count(), 6u)
+    const DataSyncOutput response = sync();
+    EXPECT_EQ(response.result().diamond_info().current_diamond(), 50u);
+    EXPECT_EQ(response.result().message_info().message_count_system(), 3u);
+    EXPECT_EQ(response.result().online_reward_info().remaining_second(), 200u);
+    EXPECT_EQ(response.result().daily_task_bonus_count(), 1u) << "the login quest alone unlocks one treasure chest";
+    EXPECT_EQ(response.result().todo_items_count(), 6u)
         << "three markets and three trials; the other activities are still locked";
     state->set_merchant_leaves_at(now);
     EXPECT_EQ(sync().result().todo_items_count(), 5u) << "a market doesn't count after its merchant has left";
 }
 
 TEST_F(World, CreditsEachPaidOrderOnce) {
-    const auto offers = [&] { return call<ChargeOptionsOutput>("Payment/ChargeOptions", ChargeOptionsInput()).data(); };
-    const auto ask = [&](const char* order) {
+    const auto chargeOptions = [&] {
+        return call<ChargeOptionsOutput>("Payment/ChargeOptions", ChargeOptionsInput()).data();
+    };
+    const auto syncOrder = [&](const char* order) {
         DataSyncInput input;
         input.mutable_data()->add_sync_type_list(DataSyncInputData::ORDER_INFO);
         if (order) input.mutable_data()->add_order_info_list()->set_order_id(order);
         return call<DataSyncOutput>("UserData/DataSync", input);
     };
-    const std::string own = " server_id: 1 player_id: " + std::to_string(state->player().status().player_id());
+    const std::string ownedByPlayer =
+        " server_id: 1 player_id: " + std::to_string(state->player().status().player_id());
     for (const std::string& order :
-         {"'a' state: OPEN pay_id: 2002" + own, "'a' state: PAID" + own, "'b' state: PAID pay_id: 2002" + own,
-          "'card' state: PAID pay_id: 2001" + own, "'open' state: OPEN pay_id: 2002" + own,
-          "'left' state: GIVEN_UP pay_id: 2002" + own, "'no such offer' state: PAID pay_id: 7" + own,
-          std::string("'gift' state: PAID pay_id: 2007"),
+         {"'a' state: OPEN pay_id: 2002" + ownedByPlayer, "'a' state: PAID" + ownedByPlayer,
+          "'b' state: PAID pay_id: 2002" + ownedByPlayer, "'card' state: PAID pay_id: 2001" + ownedByPlayer,
+          "'open' state: OPEN pay_id: 2002" + ownedByPlayer, "'left' state: GIVEN_UP pay_id: 2002" + ownedByPlayer,
+          "'no such offer' state: PAID pay_id: 7" + ownedByPlayer, std::string("'gift' state: PAID pay_id: 2007"),
           std::string("'of another' state: PAID pay_id: 2007 server_id: 1 player_id: 7")})
         ASSERT_TRUE(sandbox::handlePaymentNotification(world, "order_id: " + order));
     EXPECT_FALSE(sandbox::handlePaymentNotification(world, "order_id: 'a' state: LOST"));
 
     const auto& status = state->player().status();
-    EXPECT_TRUE(offers().items(1).is_buy_once());
-    EXPECT_EQ(offers().items(0).left_days(), 0u);
+    EXPECT_TRUE(chargeOptions().items(1).is_buy_once());
+    EXPECT_EQ(chargeOptions().items(0).left_days(), 0u);
     const struct {
         const char* order;
         OrderStat stat;
@@ -109,28 +112,28 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
                  {"no such offer", INVALID, 536, 420, 2}, {"of another", INVALID, 536, 420, 2},
                  {"unknown", INVALID, 536, 420, 2},       {"gift", SUCCESS, 536 + 12180, 10400, 6}};
     for (const auto& [order, stat, diamonds, charged, vip] : cases) {
-        const DataSyncOutput told = ask(order);
-        ASSERT_EQ(told.result().order_info_size(), 1) << order;
-        EXPECT_EQ(told.result().order_info(0).order_stat(), stat) << order;
+        const DataSyncOutput response = syncOrder(order);
+        ASSERT_EQ(response.result().order_info_size(), 1) << order;
+        EXPECT_EQ(response.result().order_info(0).order_stat(), stat) << order;
         EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds) << order;
         EXPECT_EQ(status.charged_diamond(), charged) << order;
         EXPECT_EQ(status.vip_level(), vip) << order;
     }
     EXPECT_EQ(state->player().storage().storage_hero().heroes_size(), 2) << "only the first top-up gives a hero";
-    EXPECT_FALSE(offers().items(1).is_buy_once());
-    EXPECT_EQ(offers().items(0).left_days(), 31u);
+    EXPECT_FALSE(chargeOptions().items(1).is_buy_once());
+    EXPECT_EQ(chargeOptions().items(0).left_days(), 31u);
 
     // The client's first request after the game starts contains no order IDs. The client repeats the request if the
     // response was lost.
     now += 10;
     world.createToken(*account);
-    EXPECT_EQ(ask(nullptr).result().order_info_size(), 0)
+    EXPECT_EQ(syncOrder(nullptr).result().order_info_size(), 0)
         << "orders credited before the last login must not be reported again";
     ASSERT_TRUE(sandbox::handlePaymentNotification(world, "order_id: 'open' state: PAID"));
-    for (int time = 0; time < 2; ++time) {
-        const DataSyncOutput told = ask(nullptr);
-        ASSERT_EQ(told.result().order_info_size(), 1);
-        EXPECT_EQ(told.result().order_info(0).order_id(), "open");
+    for (int round = 0; round < 2; ++round) {
+        const DataSyncOutput response = syncOrder(nullptr);
+        ASSERT_EQ(response.result().order_info_size(), 1);
+        EXPECT_EQ(response.result().order_info(0).order_id(), "open");
         EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 12716u + 66);
     }
 }
@@ -150,8 +153,8 @@ TEST_F(World, RefusedRequestLeavesPlayerUnchanged) {
         if (!sandbox::removeItems(*context.player, sandbox::kDiamond, 40))
             context.fail(output, sandbox::kInvalidRequest, "钻石不足 || Not enough diamonds");
     });
-    const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
-    EXPECT_EQ(refused.contact().text(), "Not enough diamonds.");
+    const auto response = call<HeroEquipOutput>(kEquip, HeroEquipInput());
+    EXPECT_EQ(response.contact().text(), "Not enough diamonds.");
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
 }
 
@@ -165,7 +168,7 @@ Player playerFrom(const char* text) {
 
 /// Sends a request whose handler applies `change` to the player. Then applies the response's events to the client's
 /// data.
-void play(const std::function<void(Player&)>& change) {
+void applyChange(const std::function<void(Player&)>& change) {
     server().setHandler<HeroEquipInput, HeroEquipOutput>(
         kEquip, [change](CallContext& context, const auto&, auto&) { change(*context.player); });
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
@@ -177,7 +180,7 @@ void play(const std::function<void(Player&)>& change) {
 using WorldAndClient = Phone;
 
 TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
-    const Player before = playerFrom(R"(
+    const Player oldPlayer = playerFrom(R"(
         status { player_id: 1 name: "old" level: 4 energy: 7 max_energy: 9 }
         formation { queue: [1, 2, 0] }
         storage {
@@ -190,7 +193,7 @@ TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
             storage_equip_fragment { equip_fragments { equipment_class_id: 2002 quantity: 6 } } }
         soul_stars { type: HEALTH level: 2 }
         campaign { campaign_class_id: 20001 chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL } } })");
-    const Player after = playerFrom(R"(
+    const Player newPlayer = playerFrom(R"(
         status { player_id: 1 name: "old" level: 5 energy: 7 max_energy: 9 title: "new" }
         formation { queue: [3, 1, 0, 0] }
         storage {
@@ -205,49 +208,50 @@ TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
         campaign { campaign_class_id: 20001
             chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL rating: 3 } levels { level_class_id: 12 state: NORMAL } }
             chapters { chapter_class_id: 2 state: NORMAL levels { level_class_id: 21 state: NORMAL } } })");
-    server().changeWorld(
-        [&](sandbox::World& world) { *world.findPlayer(*world.findAccount("tester"), 1)->mutable_player() = before; });
-    PlayerData::instance().setPlayer(after);
-    CampaignData::put(after.campaign());
-    const std::string wanted = describeClientData();
-    PlayerData::instance().setPlayer(before);
-    CampaignData::put(before.campaign());
-    ASSERT_NE(describeClientData(), wanted);
+    server().updateWorld([&](sandbox::World& world) {
+        *world.findPlayer(*world.findAccount("tester"), 1)->mutable_player() = oldPlayer;
+    });
+    PlayerData::instance().setPlayer(newPlayer);
+    CampaignData::put(newPlayer.campaign());
+    const std::string expectedData = describeClientData();
+    PlayerData::instance().setPlayer(oldPlayer);
+    CampaignData::put(oldPlayer.campaign());
+    ASSERT_NE(describeClientData(), expectedData);
 
-    play([&](Player& player) { player = after; });
-    EXPECT_EQ(describeClientData(), wanted);
+    applyChange([&](Player& player) { player = newPlayer; });
+    EXPECT_EQ(describeClientData(), expectedData);
     CampaignData& campaign = CampaignData::get(20001);
     EXPECT_TRUE(campaign.chapterForClassId(2));
     EXPECT_EQ(campaign.chapterForClassId(1)->levelForClassId(11)->rating, 3u);
     EXPECT_TRUE(campaign.chapterForClassId(1)->levelForClassId(12));
 
-    play([](Player& player) { sandbox::findHero(player, 1)->clear_equipped_weapon_id(); });
+    applyChange([](Player& player) { sandbox::findHero(player, 1)->clear_equipped_weapon_id(); });
     EXPECT_EQ(PlayerData::instance().heroForId(1)->message().equipped_weapon_id(), 0u)
         << "a cleared field must also be cleared in the client";
 }
 
 TEST_F(WorldAndClient, ExpiredLoginSendsReloginEvent) {
-    server().changeWorld([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
-    bool isTold = false;
+    server().updateWorld([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
+    bool isReported = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [&](const auto& call) {
             EXPECT_EQ(call.error().message(), "登录已过期。");
             ASSERT_EQ(call.events().events_size(), 1);
             EXPECT_EQ(call.events().events(0).event(), EventList::RELOGIN);
-            isTold = true;
+            isReported = true;
         },
         1, 1, false));
     support::waitUntilIdle();
-    EXPECT_TRUE(isTold);
+    EXPECT_TRUE(isReported);
 }
 
 TEST(SavedWorld, RestoresPlayersAndSetsDamagedFileAside) {
-    const std::filesystem::path folder = support::makeFolder("world");
-    const sandbox::Options options{.savedWorld = folder / "world"};
+    const std::filesystem::path folder = support::createTemporaryFolder("world");
+    const sandbox::Options options{.savedWorldPath = folder / "world"};
     const auto playerNames = [&] {
         std::vector<std::string> names;
         sandbox::Server server(options);
-        server.changeWorld([&](sandbox::World& world) {
+        server.updateWorld([&](sandbox::World& world) {
             for (const auto& account : world.state.accounts())
                 for (const auto& state : account.players()) names.push_back(state.player().status().name());
         });
@@ -256,7 +260,7 @@ TEST(SavedWorld, RestoresPlayersAndSetsDamagedFileAside) {
     EXPECT_TRUE(playerNames().empty());
     {
         sandbox::Server server(options);
-        server.changeWorld([](sandbox::World& world) { world.addPlayer(world.addAccount("", ""), 1, 1001, "伊阿宋"); });
+        server.updateWorld([](sandbox::World& world) { world.addPlayer(world.addAccount("", ""), 1, 1001, "伊阿宋"); });
         std::ofstream(folder / "world.new") << "a save that was killed";
         EXPECT_THAT(playerNames(), testing::ElementsAre("伊阿宋"))
             << "changes must be saved while the server is still running";

@@ -31,40 +31,40 @@ class WithSettings : public Base {
 protected:
     static void scrollDown() {
         auto& finger = engine::TouchDispatcher::instance();
-        finger.began({150, 60});
+        finger.beginTouch({150, 60});
         for (float y = 60; y <= 260; y += 20) {
-            finger.moved({150, y});
+            finger.moveTouch({150, y});
             Base::play(0.03);
         }
-        finger.ended({150, 260});
+        finger.endTouch({150, 260});
         Base::play(1);
     }
 };
 
 class Settings : public WithSettings<InTown> {
 protected:
-    void enter(unsigned level = 1) {
-        change([&](auto& state) { state.mutable_player()->mutable_status()->set_level(level); });
+    void openSettings(unsigned level = 1) {
+        updatePlayerState([&](auto& state) { state.mutable_player()->mutable_status()->set_level(level); });
         user_data::PlayerData::instance().setPlayer(player);
         screen = nullptr;
         engine::Director::instance().replace(createNode<scene::setting::Scene>());
         play(0.5);
     }
     /// Taps the switch in the row with this name.
-    static void flip(const char* name) { press({364, middle(name).y}); }
-    static bool isStored(const char* key) { return engine::KeyValueStore::instance().flag(key, true); }
+    static void tapSwitch(const char* name) { tapInstantly({364, centerOfText(name).y}); }
+    static bool storedFlag(const char* key) { return engine::KeyValueStore::instance().flag(key, true); }
     /// Types `text` into the open popup's text field.
-    static void write(const std::string& text) {
+    static void typeText(const std::string& text) {
         tap(engine::Point{240, 165});
-        ASSERT_TRUE(engine::EditBox::focused());
+        ASSERT_TRUE(engine::EditBox::findFocused());
         engine::EditBox::type(text);
         play(0.1);
     }
 };
 
 TEST_F(Settings, SwitchesTakeEffectImmediatelyAndAreSaved) {
-    enter();
-    picture("settings");
+    openSettings();
+    saveScreenshot("settings");
     const struct {
         const char* name;
         const char* key;
@@ -80,16 +80,16 @@ TEST_F(Settings, SwitchesTakeEffectImmediatelyAndAreSaved) {
     const auto& settings = global_data::AppSetting::instance();
     for (const auto& [name, key, isOn] : switches) {
         EXPECT_TRUE((settings.*isOn)()) << name;
-        flip(name);
+        tapSwitch(name);
         EXPECT_FALSE((settings.*isOn)()) << name;
-        EXPECT_FALSE(isStored(key)) << name;
+        EXPECT_FALSE(storedFlag(key)) << name;
     }
     play(0.3);
-    picture("settings-off");
-    enter();
-    flip("音效");
-    flip("音效");
-    flip("音乐");
+    saveScreenshot("settings-off");
+    openSettings();
+    tapSwitch("音效");
+    tapSwitch("音效");
+    tapSwitch("音乐");
     EXPECT_FALSE(settings.isSoundEffectEnabled()) << "two taps restore the saved setting";
     EXPECT_TRUE(settings.isMusicEnabled()) << "the switch starts in its saved position, so one tap enables music";
 }
@@ -97,11 +97,11 @@ TEST_F(Settings, SwitchesTakeEffectImmediatelyAndAreSaved) {
 TEST_F(Settings, EnablingMusicStartsCurrentTrack) {
     global_data::AppSetting::instance().setMusicEnabled(false);
     utility::SoundManager::instance().playMusic("media/music/town.mp3", true);
-    enter();
-    flip("音乐");
+    openSettings();
+    tapSwitch("音乐");
     EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
     EXPECT_EQ(engine::Audio::instance().music(), "media/music/town.mp3");
-    flip("音乐");
+    tapSwitch("音乐");
     EXPECT_FALSE(engine::Audio::instance().isMusicPlaying());
 }
 
@@ -116,145 +116,145 @@ TEST_F(Settings, SwitchCancelsAndRestoresDailyReminders) {
         reminders.erase(std::get<std::int32_t>(arguments[0]));
         return engine::JavaValue();
     });
-    enter();
-    flip("每日活动提醒");
+    openSettings();
+    tapSwitch("每日活动提醒");
     EXPECT_EQ(reminders, std::set{4});
-    flip("每日活动提醒");
+    tapSwitch("每日活动提醒");
     EXPECT_EQ(reminders, (std::set{1, 2, 3, 4}));
 }
 
 TEST_F(Settings, RedeemsGiftCodesAndShowsRewards) {
-    enter();
+    openSettings();
     scrollDown();
-    picture("settings-end");
-    const auto redeem = [](const char* code) {
+    saveScreenshot("settings-end");
+    const auto redeemCode = [](const char* code) {
         tap("兑换礼包码");
         play(0.3);
-        write(code);
-        picture("settings-code");
+        typeText(code);
+        saveScreenshot("settings-code");
         tap("兑换");
         play(0.5);
     };
-    redeem("WRONG");
+    redeemCode("WRONG");
     EXPECT_TRUE(sees("礼包码无效"));
     tap("取消");
     play(0.3);
-    redeem("ECHO");
-    EXPECT_FALSE(engine::EditBox::focused());
-    redeem("NECTAR");
+    redeemCode("ECHO");
+    EXPECT_FALSE(engine::EditBox::findFocused());
+    redeemCode("NECTAR");
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("圣酒"));
     tap(engine::Point{30, 200});
     play(0.3);
-    redeem("OLYMPUS");
+    redeemCode("OLYMPUS");
     EXPECT_TRUE(scene<scene::reward_list::Scene>());
     tap("确定");
     EXPECT_TRUE(scene<scene::setting::Scene>());
 }
 
 TEST_F(Settings, LimitsInputByCharactersNotBytes) {
-    enter();
+    openSettings();
     scrollDown();
-    const auto repeated = [](int times) {
+    const auto textOfLength = [](int characterCount) {
         std::string text;
-        for (int i = 0; i < times; ++i) text += "战";
+        for (int i = 0; i < characterCount; ++i) text += "战";
         return text;
     };
     tap("兑换礼包码");
     play(0.3);
-    write(repeated(40));
+    typeText(textOfLength(40));
     tap("兑换");
-    EXPECT_EQ(support::server().lastRequest<CodeRedeemInput>("Promotion/CodeRedeem").data().code(), repeated(32));
+    EXPECT_EQ(support::server().lastRequest<CodeRedeemInput>("Promotion/CodeRedeem").data().code(), textOfLength(32));
     ASSERT_TRUE(waitFor("取消"));
     tap("取消");
     play(0.3);
 
     tap("意见反馈");
     play(0.3);
-    picture("settings-feedback");
-    write(repeated(300));
+    saveScreenshot("settings-feedback");
+    typeText(textOfLength(300));
     tap("发送");
-    const auto sent = support::server().lastRequest<FeedbackInput>("UserData/Feedback").data();
-    EXPECT_EQ(sent.content(), repeated(255));
-    EXPECT_EQ(sent.title(), "Feedback");
+    const auto feedback = support::server().lastRequest<FeedbackInput>("UserData/Feedback").data();
+    EXPECT_EQ(feedback.content(), textOfLength(255));
+    EXPECT_EQ(feedback.title(), "Feedback");
 }
 
 TEST_F(Settings, NewsPausesAnnouncementsAndOpensUnlockedScenes) {
-    enter(2);  // equipment is unlocked at this level, but skills aren't
+    openSettings(2);  // equipment is unlocked at this level, but skills aren't
     const auto& bar = *control::AnnouncementBar::instance();
     scrollDown();
-    EXPECT_TRUE(bar.isRunning());
-    const auto followNews = [&](int way) {
+    EXPECT_TRUE(bar.isOnScreen());
+    const auto openNewsLink = [&](int linkTarget) {
         NewsBoardOutput news;
         auto& item = *news.mutable_newsboard()->add_news_item_list();
         item.set_title("新消息");
         item.set_content("去看看吧。");
-        item.set_button(pb::entity::game::server::NewsItem::NavigateButton(way));
+        item.set_button(pb::entity::game::server::NewsItem::NavigateButton(linkTarget));
         support::server().setNextResponse("Config/GetNewsboard", news);
         tap("公告");
         play(0.5);
-        EXPECT_FALSE(bar.isRunning());
+        EXPECT_FALSE(bar.isOnScreen());
         tap("前往");
         play(0.3);
     };
-    followNews(2);
+    openNewsLink(2);
     EXPECT_TRUE(sees("5 级"));
-    EXPECT_TRUE(bar.isRunning());
+    EXPECT_TRUE(bar.isOnScreen());
 
     play(3);
     support::server().setNextResponse("Config/GetNewsboard", NewsBoardOutput());
     tap("公告");
     play(0.3);
     EXPECT_TRUE(sees("暂时没有公告"));
-    EXPECT_TRUE(bar.isRunning());
+    EXPECT_TRUE(bar.isOnScreen());
 
     play(3);
-    followNews(3);
+    openNewsLink(3);
     EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
-    enter(2);
+    openSettings(2);
     scrollDown();
-    followNews(1);
+    openNewsLink(1);
     EXPECT_TRUE(playUntil([] { return scene<scene::equipment::ManageScene>() != nullptr; }));
 }
 
 TEST_F(Settings, OpensSupportPageAfterConfirmation) {
-    std::string opened;
-    java->set(kUtility, "openUrl", "(Ljava/lang/String;)V", [&](const auto& arguments) {
-        opened = std::get<std::string>(arguments[0]);
+    std::string openedUrl;
+    java->set(kUtilityClass, "openUrl", "(Ljava/lang/String;)V", [&](const auto& arguments) {
+        openedUrl = std::get<std::string>(arguments[0]);
         return engine::JavaValue();
     });
-    enter();
+    openSettings();
     scrollDown();
     tap("联系我们");
     play(0.3);
-    picture("settings-contact");
+    saveScreenshot("settings-contact");
     tap("客服网页");
     play(0.5);
-    EXPECT_EQ(opened, "");
+    EXPECT_EQ(openedUrl, "");
     tap("确定");
-    EXPECT_THAT(opened, testing::StartsWith("https://"));
+    EXPECT_THAT(openedUrl, testing::StartsWith("https://"));
 
-    java->setResult(kUtility, "getShowContactInfo", "()I", 0);
-    enter();
+    java->setResult(kUtilityClass, "getShowContactInfo", "()I", 0);
+    openSettings();
     scrollDown();
     EXPECT_TRUE(sees("账号升级"));
     EXPECT_FALSE(sees("联系我们"));
 }
 
 TEST_F(Settings, HelpAlwaysOpensAtFirstPage) {
-    enter();
+    openSettings();
     scrollDown();
     for (int visit = 0; visit < 2; ++visit) {
         tap("帮助");
         play(0.3);
         EXPECT_TRUE(sees("体力与士气"));
-        if (visit == 0) picture("help-1");
+        if (visit == 0) saveScreenshot("help-1");
         for (const auto& [tab, title, page] : {std::tuple("道具", "宝箱与钥匙", "help-2"),
                                                {"英雄", "召集", "help-3"},
                                                {"功能", "战役与血战", "help-4"}}) {
             tap(tab);
             EXPECT_TRUE(sees(title));
-            if (visit == 0) picture(page);
+            if (visit == 0) saveScreenshot(page);
         }
         tap(engine::Point{433, 278});
         play(0.3);
@@ -263,17 +263,17 @@ TEST_F(Settings, HelpAlwaysOpensAtFirstPage) {
 }
 
 TEST_F(Settings, ButtonsAreSilentAndBackReturnsToTown) {
-    enter();
+    openSettings();
     scrollDown();
-    engine::Audio::instance().forgetPlayedEffects();
+    engine::Audio::instance().clearPlayedEffects();
     tap("账号升级");
     EXPECT_TRUE(sees("无需升级"));
     EXPECT_TRUE(engine::Audio::instance().playedEffects().empty());
-    const engine::Weak<scene::setting::Scene> left = scene<scene::setting::Scene>();
+    const engine::Weak<scene::setting::Scene> settingsScene = scene<scene::setting::Scene>();
     play(3);
     tap(engine::Point{22, 284});
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
-    EXPECT_FALSE(left.lock());
+    EXPECT_FALSE(settingsScene.lock());
 }
 
 // --- Deleting the character
@@ -281,14 +281,15 @@ TEST_F(Settings, ButtonsAreSilentAndBackReturnsToTown) {
 class PlayerDeletion : public WithSettings<Title> {
 protected:
     /// Returns the number of players whose data is stored on the device.
-    long files() const {
-        const std::filesystem::directory_iterator all(folder / ".com.kestovia.tovas/library");
-        return std::count_if(begin(all), end(all), [](const auto& file) { return file.path().extension() == ".ps"; });
+    long countPlayerFiles() const {
+        const std::filesystem::directory_iterator libraryFiles(folder / ".com.kestovia.tovas/library");
+        const auto isPlayerFile = [](const auto& file) { return file.path().extension() == ".ps"; };
+        return std::count_if(begin(libraryFiles), end(libraryFiles), isPlayerFile);
     }
 };
 
 TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
-    support::server().changeWorld([](sandbox::World& world) {
+    support::server().updateWorld([](sandbox::World& world) {
         auto& account = world.addAccount("", "");
         account.add_devices(utility::Md5Generator().input("device-4711").hexadecimal());
         world.addPlayer(account, 3, 1001, "赫克托耳");
@@ -306,14 +307,14 @@ TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
     settings.setMusicEnabled(false);
     settings.setEnergyNotificationEnabled(false);
     global_data::PlayerStorage::instance().setCampaignProgress(1, 1);
-    EXPECT_EQ(files(), 1);
+    EXPECT_EQ(countPlayerFiles(), 1);
 
     engine::Director::instance().replace(createNode<scene::setting::Scene>());
     play(0.5);
     scrollDown();
     tap("删除角色");
     play(0.3);
-    picture("settings-delete");
+    saveScreenshot("settings-delete");
     tap("取消");
     play(0.3);
     EXPECT_EQ(support::server().countRequests("UserData/PlayerDelete"), 0u);
@@ -322,13 +323,13 @@ TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
     play(0.3);
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
-    EXPECT_EQ(files(), 1) << "the file is kept until the server confirms the deletion";
+    EXPECT_EQ(countPlayerFiles(), 1) << "the file is kept until the server confirms the deletion";
     tap("重试");
     enterGame();
     EXPECT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
     EXPECT_TRUE(settings.isMusicEnabled());
     EXPECT_FALSE(settings.isEnergyNotificationEnabled()) << "deleting the player doesn't reset the energy reminder";
-    EXPECT_EQ(files(), 0);
+    EXPECT_EQ(countPlayerFiles(), 0);
 }
 
 }  // namespace

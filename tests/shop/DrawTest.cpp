@@ -14,54 +14,56 @@ using pb::contract::game::user_data::HeroDrawInput;
 
 namespace {
 
-constexpr const char* kPolicies = "UserData/BarPolicy";
-constexpr const char* kDraw = "UserData/HeroDrawNew";
+constexpr const char* kPoliciesPath = "UserData/BarPolicy";
+constexpr const char* kDrawPath = "UserData/HeroDrawNew";
 
 class Draw : public InShop {
 protected:
-    static constexpr engine::Point kWarrior{72, 26}, kElite{184, 26}, kKing{296, 26}, kTen{408, 26};
+    static constexpr engine::Point kBackButton{22, 284};
+    static constexpr engine::Point kWarriorCard{72, 26}, kEliteCard{184, 26}, kKingCard{296, 26},
+        kTenDrawsCard{408, 26};
 
     static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
-    static int lastType() { return support::server().lastRequest<HeroDrawInput>(kDraw).data().type(); }
-    static bool isDrawing() { return !all<DrawingCardUi>(scene<Scene>()).empty(); }
+    static int lastDrawType() { return support::server().lastRequest<HeroDrawInput>(kDrawPath).data().type(); }
+    static bool isDrawing() { return !findNodes<DrawingCardUi>(scene<Scene>()).empty(); }
 };
 
 TEST_F(Draw, FirstDrawIsFreeThenCountdownStarts) {
-    setPurse(0, 30);
+    setCoinsAndDiamonds(0, 30);
     enter();
-    picture("cards");
+    saveScreenshot("cards");
     EXPECT_TRUE(sees("免费"));
-    tap(kWarrior);
+    tap(kWarriorCard);
     play(0.7);
-    picture("drawing");
+    saveScreenshot("drawing");
     ASSERT_TRUE(waitFor("查看英雄"));
     play(1);
-    picture("drawn");
+    saveScreenshot("drawn");
     EXPECT_EQ(diamonds(), 30u);
     tap("收下");
     play(1);
-    picture("cards-after");
+    saveScreenshot("cards-after");
     EXPECT_TRUE(sees("后免费"));
 
-    tap(kWarrior);  // not free yet, so this draw costs diamonds
+    tap(kWarriorCard);  // not free yet, so this draw costs diamonds
     ASSERT_TRUE(waitFor("收下"));
     play(1);
     tap("收下");
     play(1);
     EXPECT_EQ(diamonds(), 10u);
     EXPECT_TRUE(sees("10"));
-    tap(kWarrior);
+    tap(kWarriorCard);
     EXPECT_TRUE(sees("钻石不足"));
-    EXPECT_EQ(support::server().countRequests(kDraw), 2u);
+    EXPECT_EQ(support::server().countRequests(kDrawPath), 2u);
 }
 
 TEST_F(Draw, ChargesPriceShownOnCard) {
     const struct {
         const char* policy;
         unsigned diamonds;
-        const char* sees;
-        bool draws;
-        double after = 0.5;
+        const char* cardText;
+        bool startsDraw;
+        double secondsBeforeTap = 0.5;
     } cases[] = {
         {"draw_type: WARRIOR left_times: 2 limit_times: 3 left_seconds: 0 cost: 88", 0, "免费", true},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 87, "免费次数已用完", false},
@@ -71,32 +73,33 @@ TEST_F(Draw, ChargesPriceShownOnCard) {
         // The response only contains the price of the elite card, so a tap on the warrior card has no effect.
         {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.policy);
-        setPurse(0, c.diamonds);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(testCase.policy);
+        setCoinsAndDiamonds(0, testCase.diamonds);
         support::server()
             .setHandler<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
-                kPolicies, [policy = c.policy](sandbox::CallContext&, const auto&, auto& output) {
+                kPoliciesPath, [policy = testCase.policy](sandbox::CallContext&, const auto&, auto& output) {
                     *output.mutable_data()->add_policy_data() =
                         support::parseText<pb::entity::game::server::BarPolicy>(policy);
                 });
         screen = nullptr;
         engine::Director::instance().replace(createNode<Scene>(scene::Ident::kTown, kHeroCards));
-        play(c.after);
-        EXPECT_TRUE(sees(c.sees));
-        picture("card-" + std::to_string(&c - cases));
+        play(testCase.secondsBeforeTap);
+        EXPECT_TRUE(sees(testCase.cardText));
+        const auto caseIndex = &testCase - cases;
+        saveScreenshot("card-" + std::to_string(caseIndex));
         // This test only checks whether the client requests a draw, so the server refuses it.
-        support::server().setNextError(kDraw, 9, "服务器正忙");
-        tap(kWarrior);
+        support::server().setNextError(kDrawPath, 9, "服务器正忙");
+        tap(kWarriorCard);
         play(3);
-        EXPECT_EQ(sees("服务器正忙"), c.draws);
+        EXPECT_EQ(sees("服务器正忙"), testCase.startsDraw);
     }
 }
 
 TEST_F(Draw, CountdownContinuesBehindAnotherScene) {
-    setPurse(0, 0);
+    setCoinsAndDiamonds(0, 0);
     enter();
-    tap(kWarrior);
+    tap(kWarriorCard);
     ASSERT_TRUE(waitFor("收下"));
     play(1);
     tap("收下");
@@ -107,37 +110,37 @@ TEST_F(Draw, CountdownContinuesBehindAnotherScene) {
     engine::Director::instance().pop();
     play(1);
     EXPECT_FALSE(sees("后免费"));
-    picture("free-again");
+    saveScreenshot("free-again");
 }
 
 TEST_F(Draw, TenDrawsOpenRewardList) {
-    setPurse(0, 2520);
+    setCoinsAndDiamonds(0, 2520);
     enter();
-    tap(kTen);
+    tap(kTenDrawsCard);
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
     play(0.6);
-    picture("ten");
-    EXPECT_EQ(lastType(), pb::entity::game::user_data::TEN);
+    saveScreenshot("ten");
+    EXPECT_EQ(lastDrawType(), pb::entity::game::user_data::TEN);
     tap("确定");
     play(1);
     ASSERT_TRUE(scene<Scene>());
     EXPECT_EQ(diamonds(), 0u);
-    picture("after-ten");
+    saveScreenshot("after-ten");
 }
 
 TEST_F(Draw, WaitsForAnimationAndServerResponse) {
     enter();
-    support::server().holdResponses(kDraw);
-    press(kWarrior);
-    press(kElite);
-    pass(1);
+    support::server().holdRequests(kDrawPath);
+    tapInstantly(kWarriorCard);
+    tapInstantly(kEliteCard);
+    playWithoutWaiting(1);
     EXPECT_FALSE(sees("正在召集英雄……")) << "the card animation is still running";
-    pass(2);
+    playWithoutWaiting(2);
     EXPECT_TRUE(sees("正在召集英雄……"));
-    support::server().setNextError(kDraw, 9, "服务器正忙");
-    support::server().releaseResponses(kDraw);
+    support::server().setNextError(kDrawPath, 9, "服务器正忙");
+    support::server().releaseRequests(kDrawPath);
     ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_EQ(support::server().countRequests(kDraw), 1u) << "a touch on a second card must not start another draw";
+    EXPECT_EQ(support::server().countRequests(kDrawPath), 1u) << "a touch on a second card must not start another draw";
     tap("取消");
     play(1);
     EXPECT_FALSE(isDrawing());
@@ -146,26 +149,31 @@ TEST_F(Draw, WaitsForAnimationAndServerResponse) {
 
 // The first draw is free, but its request fails. The retry must not draw a second hero, which would cost 280 diamonds.
 TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
-    for (const bool isLost : {true, false}) {  // false: the request fails before the server handles it
-        for (const std::string decision : {"重试", "取消"}) {
-            SCOPED_TRACE(decision + (isLost ? " after a lost response" : " after a lost request"));
-            support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
-            setPurse(0, 1000);
+    for (const bool isResponseLost : {true, false}) {  // false: the request fails before the server handles it
+        for (const std::string button : {"重试", "取消"}) {
+            SCOPED_TRACE(button + (isResponseLost ? " after a lost response" : " after a lost request"));
+            support::server().updateTestPlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
+            setCoinsAndDiamonds(0, 1000);
             enter();
-            isLost ? support::server().loseNextResponse(kDraw) : support::server().cutNextResponse(kDraw);
-            tap(kKing);
+            if (isResponseLost)
+                support::server().loseNextResponse(kDrawPath);
+            else
+                support::server().cutNextResponse(kDrawPath);
+            tap(kKingCard);
             ASSERT_TRUE(waitFor("重试"));
             play(0.5);
-            tap(decision);
+            tap(button);
             play(1);
-            if (decision == "取消") tap(kKing);  // the draw is still shown as free, so start it again
+            if (button == "取消") tap(kKingCard);  // the draw is still shown as free, so start it again
             ASSERT_TRUE(waitFor("收下"));
             EXPECT_EQ(diamonds(), 1000u);
-            support::server().changePlayer([](const sandbox::PlayerState& state) {
+            support::server().updateTestPlayer([](const sandbox::PlayerState& state) {
                 EXPECT_EQ(sandbox::countItems(state.player(), kDiamond), 1000u);
                 EXPECT_EQ(state.hero_draws().count(), 1u);
             });
-            const auto price = all<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(3);
+            const auto price = findNodes<DrawCardPanel>(scene<Scene>())
+                                   .front()
+                                   ->currentPriceForDraw(pb::entity::game::user_data::KING);
             EXPECT_EQ(price, 280u) << "the card shows the price of the next draw";
         }
     }
@@ -173,56 +181,58 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
 
 TEST_F(Draw, LastDiamondsAreEnoughDespiteLostResponse) {
     enter();
-    const auto price = all<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(4);
-    setPurse(0, price.value());
+    const auto price =
+        findNodes<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(pb::entity::game::user_data::TEN);
+    setCoinsAndDiamonds(0, price.value());
     enter();
-    support::server().loseNextResponse(kDraw);
-    tap(kTen);
+    support::server().loseNextResponse(kDrawPath);
+    tap(kTenDrawsCard);
     cancelAndSync();
     ASSERT_EQ(diamonds(), 0u);
-    tap(kTen);
+    tap(kTenDrawsCard);
     EXPECT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
 }
 
 TEST_F(Draw, TapOnPortraitShowsHeroDetails) {
     enter();
-    tap(engine::Point{384, 175});
+    constexpr engine::Point kPortrait{384, 175};
+    tap(kPortrait);
     play(0.6);
-    picture("hero-of-ten");
-    EXPECT_EQ(all<panel::gallery::HeroDetailUi>(scene<Scene>()).size(), 1u);
+    saveScreenshot("hero-of-ten");
+    EXPECT_EQ(findNodes<panel::gallery::HeroDetailUi>(scene<Scene>()).size(), 1u);
 }
 
 TEST_F(Draw, ReturnsToTownIfCardsFailToLoad) {
-    support::server().setNextError(kPolicies, 9, "服务器正忙");
+    support::server().setNextError(kPoliciesPath, 9, "服务器正忙");
     enter();
     tap("取消");
     EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
 }
 
 TEST_F(Draw, TutorialDrawIsFreeOnEveryCard) {
-    setPurse(0, 0);
+    setCoinsAndDiamonds(0, 0);
     enter<SceneWithTutorial>();
     ASSERT_TRUE(waitFor("这一次不花钻石"));
     play(0.5);
-    picture("lesson-18");
+    saveScreenshot("lesson-18");
     tap("充值");
     play(0.3);
     EXPECT_TRUE(scene<SceneWithTutorial>());
-    support::server().loseNextResponse(kDraw);  // the retry must succeed, although this draw is only possible once
-    tap(kKing);
+    support::server().loseNextResponse(kDrawPath);  // the retry must succeed, although this draw is only possible once
+    tap(kKingCard);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);
     tap("重试");
     ASSERT_TRUE(waitFor("一位英雄响应了你的召集"));
     play(0.5);
-    picture("lesson-19");
-    EXPECT_EQ(lastType(), pb::entity::game::user_data::NEWBIE);
+    saveScreenshot("lesson-19");
+    EXPECT_EQ(lastDrawType(), pb::entity::game::user_data::NEWBIE);
     tap("收下");
     ASSERT_TRUE(waitFor("新伙伴在等你的命令"));
     play(0.5);
-    picture("lesson-20");
+    saveScreenshot("lesson-20");
     const engine::Weak<SceneWithTutorial> shop = scene<SceneWithTutorial>();
-    tap(engine::Point{22, 284});
+    tap(kBackButton);
     EXPECT_TRUE(waitFor("让新伙伴上阵"));
     EXPECT_FALSE(shop.lock()) << "the shop scene must be released after the player leaves it";
 }
@@ -231,25 +241,25 @@ TEST_F(Draw, TutorialEndsIfDrawReturnsNoHero) {
     enter<SceneWithTutorial>();
     ASSERT_TRUE(waitFor("这一次不花钻石"));
     play(0.5);
-    support::server().setNextResponse(kDraw, pb::contract::game::user_data::HeroDrawNewOutput());
-    tap(kElite);
+    support::server().setNextResponse(kDrawPath, pb::contract::game::user_data::HeroDrawNewOutput());
+    tap(kEliteCard);
     ASSERT_TRUE(playUntil([] { return !isDrawing(); }));
     play(1);
     EXPECT_FALSE(sees("这一次不花钻石"));
-    tap(engine::Point{22, 284});
+    tap(kBackButton);
     EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
 }
 
 TEST_F(Draw, SummonsItemDrawsHero) {
-    constexpr unsigned kSummons = 17043;
-    change([](sandbox::Player& player) { sandbox::giveItems(player, kSummons, 1); });
+    constexpr unsigned kRecruitToken = 17043;
+    changePlayer([](sandbox::Player& player) { sandbox::giveItems(player, kRecruitToken, 1); });
     const engine::Ref<DrawingCardPanel> panel = createNode<DrawingCardPanel>();
-    panel->useItem(kSummons);
-    add(panel);
-    ASSERT_TRUE(playUntil([this] { return closed == DrawingCardPanel::kFinished; }));
+    panel->useItem(kRecruitToken);
+    startOpeningPopup(panel);
+    ASSERT_TRUE(playUntil([this] { return closeReason == DrawingCardPanel::kFinished; }));
     EXPECT_EQ(panel->loots()->size(), 1);
     EXPECT_FALSE(panel->barPolicyData());
-    EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kSummons), 0u);
+    EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kRecruitToken), 0u);
 }
 
 }  // namespace

@@ -9,25 +9,25 @@ using pb::contract::game::shop_data::PurchaseInput;
 
 namespace {
 
-constexpr const char* kPurchaseCall = "UserData/Purchase";
+constexpr const char* kPurchasePath = "UserData/Purchase";
 
 class Purchase : public InShop {
 protected:
     /// Taps the buy button in the row with this name.
-    static void buy(const std::string& name) {
-        const float row = middle(name).y;
-        tap(engine::Point{388, row - 25});
+    static void tapBuyButton(const std::string& name) {
+        const engine::Point buyButton{388, centerOfText(name).y - 25};
+        tap(buyButton);
         play(0.5);
     }
 };
 
 TEST_F(Purchase, PromptDependsOnItemAndBalance) {
     const struct {
-        const char* item;
+        const char* itemName;
         unsigned coins, diamonds;
         ShopItemCategory tab;
-        const char *sees, *answer;
-        unsigned bought;
+        const char *prompt, *button;
+        unsigned purchaseCount;
     } cases[] = {
         {"传承药水", 0, 19, kItems, "钻石不足", "取消", 0},
         {"传承药水", 0, 20, kItems, "数量", "确定", 1},
@@ -37,81 +37,84 @@ TEST_F(Purchase, PromptDependsOnItemAndBalance) {
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "购买", 1},
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "取消", 0},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(std::string(c.item) + " " + c.answer);
-        setPurse(c.coins, c.diamonds);
-        enter(c.tab);
-        if (!sees(c.item)) all<ListView>(scene<Scene>()).at(0)->verticalCenterForIndex(8);
+    for (const auto& testCase : cases) {
+        SCOPED_TRACE(std::string(testCase.itemName) + " " + testCase.button);
+        setCoinsAndDiamonds(testCase.coins, testCase.diamonds);
+        enter(testCase.tab);
+        if (!sees(testCase.itemName)) findNodes<ListView>(scene<Scene>()).at(0)->verticalCenterForIndex(8);
         play(0.6);
-        const unsigned before = support::server().countRequests(kPurchaseCall);
-        buy(c.item);
-        picture("purchase-" + std::to_string(&c - cases));
-        EXPECT_TRUE(sees(c.sees));
-        if (sees(c.answer)) tap(c.answer);
+        const unsigned oldRequestCount = support::server().countRequests(kPurchasePath);
+        tapBuyButton(testCase.itemName);
+        const auto caseIndex = &testCase - cases;
+        saveScreenshot("purchase-" + std::to_string(caseIndex));
+        EXPECT_TRUE(sees(testCase.prompt));
+        if (sees(testCase.button)) tap(testCase.button);
         play(1);
-        EXPECT_EQ(support::server().countRequests(kPurchaseCall), before + c.bought);
-        EXPECT_EQ(sees("购买成功"), c.bought != 0);
+        EXPECT_EQ(support::server().countRequests(kPurchasePath), oldRequestCount + testCase.purchaseCount);
+        EXPECT_EQ(sees("购买成功"), testCase.purchaseCount != 0);
     }
 }
 
 TEST_F(Purchase, UsesSalePriceEverywhere) {
-    setPurse(0, 45);
+    setCoinsAndDiamonds(0, 45);
     enter(kItems);
-    const auto& lists = all<ListView>(scene<Scene>());
+    const auto& lists = findNodes<ListView>(scene<Scene>());
     lists.at(0)->verticalCenterForIndex(5);
     play(0.5);
-    picture("items");
+    saveScreenshot("items");
     tap("挑战令");  // on sale: costs 20 diamonds instead of 25
     play(0.5);
-    picture("item");
+    saveScreenshot("item");
     EXPECT_TRUE(sees("20"));
     EXPECT_TRUE(sees("25"));
     tap("购买");
     play(0.6);
-    auto* const quantity = all<panel::quantity_input::QuantityInputUi>(scene<Scene>()).at(0);
-    EXPECT_EQ(quantity->unitPrice, 20u);
-    quantity->quantity = 2;
+    auto* const quantityInput = findNodes<panel::quantity_input::QuantityInputUi>(scene<Scene>()).at(0);
+    EXPECT_EQ(quantityInput->unitPrice, 20u);
+    quantityInput->quantity = 2;
     tap("确定");
     play(0.6);
-    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchaseCall).data().count(), 2u);
-    EXPECT_FALSE(support::server().lastRequest<PurchaseInput>(kPurchaseCall).data().instant_consume());
+    EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchasePath).data().count(), 2u);
+    EXPECT_FALSE(support::server().lastRequest<PurchaseInput>(kPurchasePath).data().instant_consume());
     EXPECT_TRUE(sees("5")) << "the remaining diamonds";
 }
 
 TEST_F(Purchase, RetryAfterLostResponseChargesOnce) {
-    const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
+    const auto itemCount = [](unsigned itemClassId) {
+        return user_data::PlayerData::instance().itemQuantityForClassId(itemClassId);
+    };
     const struct {
         ShopItemCategory tab;
-        const char *name, *answer;
-        unsigned item, diamonds, left;
+        const char *name, *button;
+        unsigned itemClassId, diamonds, remainingDiamonds;
     } cases[] = {{kItems, "传承药水", "确定", 17003, 37, 17}, {kGiftBags, "新手礼包", "购买", 17045, 100, 90}};
-    for (const auto& c : cases) {
-        setPurse(0, c.diamonds);
-        enter(c.tab);
-        const unsigned before = have(c.item);
-        support::server().loseNextResponse(kPurchaseCall);
-        buy(c.name);
-        tap(c.answer);
+    for (const auto& testCase : cases) {
+        setCoinsAndDiamonds(0, testCase.diamonds);
+        enter(testCase.tab);
+        const unsigned oldItemCount = itemCount(testCase.itemClassId);
+        support::server().loseNextResponse(kPurchasePath);
+        tapBuyButton(testCase.name);
+        tap(testCase.button);
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
         tap("重试");
         ASSERT_TRUE(waitFor("购买成功。"));
-        EXPECT_EQ(have(c.item), before + 1);
-        EXPECT_TRUE(sees(std::to_string(c.left)));
+        EXPECT_EQ(itemCount(testCase.itemClassId), oldItemCount + 1);
+        EXPECT_TRUE(sees(std::to_string(testCase.remainingDiamonds)));
     }
 }
 
 TEST_F(Purchase, KeepsScrollPositionAfterTopUp) {
     enter(kItems);
-    auto* const list = all<ListView>(scene<Scene>()).at(0);
+    auto* const list = findNodes<ListView>(scene<Scene>()).at(0);
     list->verticalCenterForIndex(8);
     play(0.6);
-    const float place = list->tableView()->offset().y;
+    const float oldScrollPosition = list->tableView()->offset().y;
     engine::Director::instance().push(createNode<Screen>());
     play(0.5);
     engine::Director::instance().pop();
     play(0.5);
-    EXPECT_EQ(list->tableView()->offset().y, place);
+    EXPECT_EQ(list->tableView()->offset().y, oldScrollPosition);
     tap("礼包");
     tap("道具");
     play(0.5);
@@ -121,22 +124,22 @@ TEST_F(Purchase, KeepsScrollPositionAfterTopUp) {
 TEST_F(Purchase, ShowsSelectedTabAfterInterruptedAnimation) {
     enter();
     tap("道具");
-    press(middle("礼包"));
-    pass(0.05);
-    press(middle("英雄"));
-    pass(0.05);
-    press(middle("礼包"));
+    tapInstantly(centerOfText("礼包"));
+    playWithoutWaiting(0.05);
+    tapInstantly(centerOfText("英雄"));
+    playWithoutWaiting(0.05);
+    tapInstantly(centerOfText("礼包"));
     play(1);
     EXPECT_TRUE(sees("新手礼包"));
     EXPECT_FALSE(sees("精英"));
-    press(middle("道具"));
-    pass(0.05);
+    tapInstantly(centerOfText("道具"));
+    playWithoutWaiting(0.05);
     engine::Director::instance().push(createNode<Screen>());  // open another scene while the lists are sliding
     play(0.5);
-    setPurse(0, 777);
+    setCoinsAndDiamonds(0, 777);
     engine::Director::instance().pop();
     play(0.5);
-    picture("again");
+    saveScreenshot("again");
     EXPECT_TRUE(sees("圣酒"));
     EXPECT_FALSE(sees("新手礼包"));
     EXPECT_TRUE(sees("777"));
@@ -145,30 +148,31 @@ TEST_F(Purchase, ShowsSelectedTabAfterInterruptedAnimation) {
 using PurchaseInEnglish = support::InEnglish<Purchase>;
 
 TEST_F(PurchaseInEnglish, NamesAndDescriptionsDoNotOverlap) {
-    setPurse(123456789, 123456789);
+    setCoinsAndDiamonds(123456789, 123456789);
     enter();
-    picture("en-cards");
-    tap(engine::Point{72, 26});
+    saveScreenshot("en-cards");
+    constexpr engine::Point kWarriorCard{72, 26};
+    tap(kWarriorCard);
     ASSERT_TRUE(waitFor("Claim"));
     play(1);
-    picture("en-drawn");
+    saveScreenshot("en-drawn");
     tap("Claim");
     play(1);
-    picture("en-cards-after");
+    saveScreenshot("en-cards-after");
     tap("Packs");
     play(0.5);
-    picture("en-packs");
+    saveScreenshot("en-packs");
     tap("Items");
     play(0.5);
-    picture("en-items");
-    for (const auto* const row : all<ListItemLayer>(scene<Scene>())) {
-        const auto labels = all<engine::TextLabel>(const_cast<ListItemLayer*>(row));
+    saveScreenshot("en-items");
+    for (const auto* const row : findNodes<ListItemLayer>(scene<Scene>())) {
+        const auto labels = findNodes<engine::TextLabel>(const_cast<ListItemLayer*>(row));
         EXPECT_GT(labels.at(1)->boundingBox().origin.x, labels.at(0)->boundingBox().right()) << labels.at(0)->text();
         EXPECT_LT(labels.at(1)->boundingBox().right(), row->contentSize().width) << labels.at(1)->text();
     }
     tap("Perfect Transfer");
     play(0.5);
-    picture("en-item");
+    saveScreenshot("en-item");
 }
 
 }  // namespace

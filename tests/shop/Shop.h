@@ -8,18 +8,18 @@ class InShop : public Popups {
 protected:
     using Scene = qorv::scene::shop::Scene;
 
-    static void setPurse(unsigned coins, unsigned diamonds) {
-        change([&](sandbox::Player& player) {
-            for (const auto& [item, count] : {std::pair{sandbox::kCoin, coins}, {sandbox::kDiamond, diamonds}}) {
-                EXPECT_TRUE(sandbox::removeItems(player, item, sandbox::countItems(player, item)));
-                sandbox::giveItems(player, item, count);
+    static void setCoinsAndDiamonds(unsigned coins, unsigned diamonds) {
+        changePlayer([&](sandbox::Player& player) {
+            for (const auto& [itemClassId, count] : {std::pair{sandbox::kCoin, coins}, {sandbox::kDiamond, diamonds}}) {
+                EXPECT_TRUE(sandbox::removeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
+                sandbox::giveItems(player, itemClassId, count);
             }
         });
     }
-    template <class Target = Scene>
+    template <class SceneClass = Scene>
     void enter(qorv::scene::shop::ShopItemCategory tab = qorv::scene::shop::kHeroCards) {
         screen = nullptr;
-        engine::Director::instance().replace(qorv::createNode<Target>(qorv::scene::Ident::kTown, tab));
+        engine::Director::instance().replace(qorv::createNode<SceneClass>(qorv::scene::Ident::kTown, tab));
         play(1);
     }
 };

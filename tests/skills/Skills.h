@@ -8,7 +8,7 @@ protected:
     static constexpr unsigned kHeavyBlow = 4006, kHoldTheLine = 4007, kThunderfall = 4008, kDaybreak = 4012;
 
     WithSkills() {
-        change([this](sandbox::Player& player) {
+        changePlayer([this](sandbox::Player& player) {
             player.mutable_storage()->mutable_storage_skill()->clear_acquired_skills();
             for (const auto& [classId, level] : {std::pair{kHoldTheLine, 3u},
                                                  {kThunderfall, 10u},
@@ -17,13 +17,13 @@ protected:
                                                  {kDaybreak, 3u}}) {
                 auto& skill = sandbox::giveSkill(player, *tables, classId);
                 sandbox::setSkillLevel(skill, *tables, level);
-                ids.push_back(skill.skill_id());
+                skillIds.push_back(skill.skill_id());
             }
         });
     }
     std::shared_ptr<qorv::user_data::SkillData> skill(unsigned index) const {
         const auto& player = qorv::user_data::PlayerData::instance();
-        return player.skillForSkillId(player.acquiredSkills(), ids.at(index));
+        return player.skillForSkillId(player.acquiredSkills(), skillIds.at(index));
     }
-    std::vector<unsigned> ids;
+    std::vector<unsigned> skillIds;
 };

@@ -19,7 +19,8 @@ namespace {
 
 engine::Audio& audio() { return engine::Audio::instance(); }
 
-void playAll() {
+/// Plays files that don't exist. If there is a sound card, the engine logs an error for each of them.
+void playMusicAndEffect() {
     audio().preloadEffect("button.mp3");
     audio().playMusic("town.mp3", true);
     audio().playEffect("button.mp3");
@@ -32,8 +33,8 @@ TEST(SoundOutput, MissingSoundCardCausesNoErrors) {
     engine::clearSystemLog();
     testing::internal::CaptureStderr();
     engine::startSound();
-    playAll();
-    engine::endSound();
+    playMusicAndEffect();
+    engine::stopSound();
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     EXPECT_TRUE(engine::systemLogLines().empty()) << "no files are loaded without a sound card";
     EXPECT_TRUE(audio().isMusicPlaying()) << "the playback state must not depend on a sound card";
@@ -42,30 +43,30 @@ TEST(SoundOutput, MissingSoundCardCausesNoErrors) {
 /// Waits until the condition is true. Returns false if that takes longer than a minute. The timeout is long because the
 /// game only looks for a sound card every five seconds.
 bool waitUntil(const std::function<bool()>& condition) {
-    const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-    while (!condition() && std::chrono::steady_clock::now() < until)
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!condition() && std::chrono::steady_clock::now() < deadline)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return condition();
 }
 
 TEST(SoundOutput, StartsWhenSoundCardAppears) {
-    const auto folder = support::makeFolder("card");
-    const auto cards = folder / "cards", complaints = folder / "complaints";
-    std::ofstream(cards) << "";
+    const auto folder = support::createTemporaryFolder("card");
+    const auto configuration = folder / "configuration", errorOutput = folder / "errors";
+    std::ofstream(configuration) << "";
     setenv("ALSOFT_DRIVERS", "alsa", true);
-    setenv("ALSA_CONFIG_PATH", cards.c_str(), true);
+    setenv("ALSA_CONFIG_PATH", configuration.c_str(), true);
     setenv("ALSOFT_LOGLEVEL", "1", true);
-    ASSERT_TRUE(std::freopen(complaints.c_str(), "w", stderr));
+    ASSERT_TRUE(std::freopen(errorOutput.c_str(), "w", stderr));
     std::setvbuf(stderr, nullptr, _IONBF, 0);
     engine::clearSystemLog();
     engine::startSound();
     audio().playMusic("music", true);
-    ASSERT_TRUE(waitUntil([&] { return file_size(complaints) > 0; }))
+    ASSERT_TRUE(waitUntil([&] { return file_size(errorOutput) > 0; }))
         << "the missing sound card must be reported first";
-    std::ofstream(cards) << "pcm.!default { type null }";
+    std::ofstream(configuration) << "pcm.!default { type null }";
     ASSERT_TRUE(waitUntil([] { return !engine::systemLogLines().empty(); }));
     EXPECT_THAT(engine::systemLogLines().front(), StartsWith("music")) << "the engine must try to load the music file";
-    engine::endSound();
+    engine::stopSound();
     support::removeFolder(folder);
 }
 
@@ -74,13 +75,14 @@ TEST(SoundOutput, SoundThreadRestartsWithEachGame) {
     for (int game = 0; game < 3; ++game) {
         engine::clearSystemLog();
         engine::startSound();
-        playAll();
-        const std::string missing = "of game " + std::to_string(game);
-        audio().playEffect(missing);
+        playMusicAndEffect();
+        const std::string missingEffect = "effect of game " + std::to_string(game);
+        audio().playEffect(missingEffect);
         // Check all lines, not only the last one: the missing music file may be logged after this effect.
-        EXPECT_TRUE(waitUntil([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missing))); }));
+        EXPECT_TRUE(
+            waitUntil([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missingEffect))); }));
         audio().stopMusic();
-        engine::endSound();
+        engine::stopSound();
     }
 }
 

@@ -20,37 +20,41 @@ class Sound : public std::vector<float> {
 public:
     static constexpr int kRate = 44100;
 
-    Sound part(double from, double to) const {
-        Sound result;
-        result.assign(begin() + long(from * kRate), begin() + long(to * kRate));
-        return result;
+    /// Returns the part between two points in time, in seconds.
+    Sound excerpt(double from, double to) const {
+        Sound samples;
+        samples.assign(begin() + long(from * kRate), begin() + long(to * kRate));
+        return samples;
     }
-    void add(const Sound& next) { insert(end(), next.begin(), next.end()); }
+    void add(const Sound& other) { insert(end(), other.begin(), other.end()); }
     float peak() const {
-        float result = 0;
-        for (const float value : *this) result = std::max(result, std::abs(value));
-        return result;
+        float maximum = 0;
+        for (const float value : *this) maximum = std::max(maximum, std::abs(value));
+        return maximum;
     }
     /// Returns the amplitude of a tone in the recording. `pitch` is its frequency in Hz.
-    double tone(double pitch) const {
-        double x = 0, y = 0;
+    double amplitudeOf(double pitch) const {
+        double cosineSum = 0, sineSum = 0;
         for (std::size_t i = 0; i < size(); ++i) {
             const double angle = 2 * std::numbers::pi * pitch * double(i) / kRate;
-            x += (*this)[i] * std::cos(angle);
-            y += (*this)[i] * std::sin(angle);
+            cosineSum += (*this)[i] * std::cos(angle);
+            sineSum += (*this)[i] * std::sin(angle);
         }
-        return 2 * std::hypot(x, y) / double(size());
+        return 2 * std::hypot(cosineSum, sineSum) / double(size());
     }
     /// Returns the largest second difference of the samples. A click causes a high value, while a clean tone reaches at
     /// most amplitude * (2 pi * pitch / rate)^2.
     float clickStrength() const {
-        float result = 0;
-        for (std::size_t i = 2; i < size(); ++i)
-            result = std::max(result, std::abs((*this)[i] - 2 * (*this)[i - 1] + (*this)[i - 2]));
-        return result;
+        float maximum = 0;
+        for (std::size_t i = 2; i < size(); ++i) {
+            const float secondDifference = (*this)[i] - 2 * (*this)[i - 1] + (*this)[i - 2];
+            maximum = std::max(maximum, std::abs(secondDifference));
+        }
+        return maximum;
     }
 };
 
+/// Takes the place of the sound card and records what the game plays.
 class Speaker {
 public:
     Speaker() {
@@ -59,14 +63,15 @@ public:
     ~Speaker() { engine::Audio::instance().setOutput(nullptr); }
 
     Sound recordSound(double seconds) {
-        constexpr int kStep = Sound::kRate / 100;
-        Sound left;
-        for (float both[kStep * 2]; left.size() < std::size_t(seconds * Sound::kRate);) {
+        constexpr int kSamplesPerStep = Sound::kRate / 100;
+        Sound leftChannel;
+        float stereoSamples[kSamplesPerStep * 2];
+        while (leftChannel.size() < std::size_t(seconds * Sound::kRate)) {
             card_.advance(0.01f);
-            alcRenderSamplesSOFT(device_, both, kStep);
-            for (int i = 0; i < kStep; ++i) left.push_back(both[2 * i]);
+            alcRenderSamplesSOFT(device_, stereoSamples, kSamplesPerStep);
+            for (int i = 0; i < kSamplesPerStep; ++i) leftChannel.push_back(stereoSamples[2 * i]);
         }
-        return left;
+        return leftChannel;
     }
 
 private:
@@ -85,7 +90,7 @@ private:
 
 /// Writes an MP3 file with these tones, one after the other. Each tone lasts for the given number of seconds.
 inline void writeTones(const std::filesystem::path& path, const std::vector<double>& pitches, double seconds,
-                       double strength = 0.5, int channels = 2) {
+                       double amplitude = 0.5, int channels = 2) {
     std::filesystem::create_directories(path.parent_path());
     SF_INFO info{.frames = 0,
                  .samplerate = Sound::kRate,
@@ -94,17 +99,17 @@ inline void writeTones(const std::filesystem::path& path, const std::vector<doub
                  .sections = 0,
                  .seekable = 0};
     SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
-    int mode = SF_BITRATE_MODE_VARIABLE;
-    sf_command(file, SFC_SET_BITRATE_MODE, &mode, sizeof mode);
-    std::vector<float> values;
+    int bitRateMode = SF_BITRATE_MODE_VARIABLE;
+    sf_command(file, SFC_SET_BITRATE_MODE, &bitRateMode, sizeof bitRateMode);
+    std::vector<float> samples;
     for (const double pitch : pitches)
         for (int i = 0; i < int(seconds * Sound::kRate); ++i)
-            values.insert(values.end(), std::size_t(channels),
-                          float(strength * std::sin(2 * std::numbers::pi * pitch * i / Sound::kRate)));
-    sf_write_float(file, values.data(), sf_count_t(values.size()));
+            samples.insert(samples.end(), std::size_t(channels),
+                           float(amplitude * std::sin(2 * std::numbers::pi * pitch * i / Sound::kRate)));
+    sf_write_float(file, samples.data(), sf_count_t(samples.size()));
     sf_close(file);
 }
-inline void writeTone(const std::filesystem::path& path, double pitch, double seconds, double strength = 0.5,
+inline void writeTone(const std::filesystem::path& path, double pitch, double seconds, double amplitude = 0.5,
                       int channels = 2) {
-    writeTones(path, {pitch}, seconds, strength, channels);
+    writeTones(path, {pitch}, seconds, amplitude, channels);
 }

@@ -13,11 +13,11 @@ using Analytics = Stores;
 
 TEST_F(Analytics, ReportsGameEvents) {
     pb::entity::game::shop_data::ShopItem_All shop;
-    auto& offer = *shop.add_items();
-    offer.set_item_class_id(17005);
-    offer.set_item_name("药水");
-    offer.set_price(20);
-    offer.set_on_sale_price(5);
+    auto& shopItem = *shop.add_items();
+    shopItem.set_item_class_id(17005);
+    shopItem.set_item_name("药水");
+    shopItem.set_price(20);
+    shopItem.set_on_sale_price(5);
     sandbox::fillRequiredFields(shop);
     write("package/zh/information/item/shop_items.bin", shop.SerializeAsString());
     pb::entity::game::user_data::Item_All items;
@@ -27,7 +27,7 @@ TEST_F(Analytics, ReportsGameEvents) {
     sandbox::fillRequiredFields(items);
     write("package/zh/information/item/all_items.bin", items.SerializeAsString());
 
-    analytics::forgetCalls();
+    analytics::clearCalls();
     auto& sdk = TalkingDataSdk::instance();
     sdk.setLevel(3);  // ignored: no account is set yet
     sdk.init();
@@ -36,13 +36,13 @@ TEST_F(Analytics, ReportsGameEvents) {
     sdk.setGameServer("斯巴达");
     EXPECT_THAT(analytics::calls(), ElementsAre("setAccount sandbox-device", "setLevel 4", "setAccountName 赫克托耳",
                                                 "setGameServer 斯巴达"));
-    analytics::forgetCalls();
+    analytics::clearCalls();
     sdk.campaignBegan("1-1");
     sdk.campaignFinished("1-1", true, "");
     sdk.campaignFinished("1-2", false, "lost");
     EXPECT_THAT(analytics::calls(), ElementsAre("onBegin 1-1", "onCompleted 1-1", "onFailed 1-2 lost"));
 
-    analytics::forgetCalls();
+    analytics::clearCalls();
     sdk.purchaseItemFinished(17005, 2);
     sdk.purchaseItemFinished(1, 3);
     sdk.itemUseFinished(17005, 1);
@@ -50,7 +50,7 @@ TEST_F(Analytics, ReportsGameEvents) {
     EXPECT_THAT(analytics::calls(),
                 ElementsAre("onPurchase 药水 2 20", "onPurchase unknown 3 0", "onUse 小药水 1", "onUse 1 4"));
 
-    analytics::forgetCalls();
+    analytics::clearCalls();
     sdk.chargeRequested("o1", "3", 6);  // the products aren't stored yet, so 0 diamonds are reported
     storeChargeOptions();
     sdk.chargeRequested("o1", "3", 6);
@@ -60,7 +60,7 @@ TEST_F(Analytics, ReportsGameEvents) {
                 ElementsAre("onChargeRequest o1 3 6 CNY 0 Kestovia", "onChargeRequest o1 3 6 CNY 66 Kestovia",
                             "onChargeRequest o2 30 25 CNY 0 Kestovia", "onChargeSuccess o1"));
 
-    analytics::forgetCalls();
+    analytics::clearCalls();
     for (const int type : {0, 3, 6, 7}) sdk.drawHeroFinished(type);
     sdk.contentUpdateBegan(12);
     sdk.contentUpdateFailed(12, 40);

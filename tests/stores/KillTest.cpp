@@ -13,7 +13,7 @@
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "JavaBridge.h"
 #include "Stores.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "global_data/AnnouncementStorage.h"
 #include "support/Folder.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"
@@ -29,7 +29,7 @@ constexpr int kNever = 0;
 class KilledApplication : public testing::Test {
 protected:
     KilledApplication() {
-        folder = support::makeFolder("kill");
+        folder = support::createTemporaryFolder("kill");
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         const auto java = std::make_shared<engine::FakeJava>();
@@ -53,17 +53,18 @@ protected:
         ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
         ptrace(PTRACE_SYSCALL, child, 0, 0);
         __ptrace_syscall_info info{};
-        const bool stopped = waitpid(child, &status, 0) == child && WIFSTOPPED(status);
-        const bool told = stopped && ptrace(__ptrace_request(PTRACE_GET_SYSCALL_INFO), child, sizeof info, &info) > 0;
+        const bool isStopped = waitpid(child, &status, 0) == child && WIFSTOPPED(status);
+        const bool hasSystemCallInfo =
+            isStopped && ptrace(__ptrace_request(PTRACE_GET_SYSCALL_INFO), child, sizeof info, &info) > 0;
         kill(child, SIGKILL);
         waitpid(child, &status, 0);
-        return told;
+        return hasSystemCallInfo;
     }
 
     struct Run {
         bool killed = false;
-        std::set<std::string> told{};  // messages that the application sent to the test
-        std::vector<long> calls{};     // system call numbers, such as `SYS_write`, in order
+        std::set<std::string> reports{};  // messages that the application sent to the test
+        std::vector<long> calls{};        // system call numbers, such as `SYS_write`, in order
     };
 
     /// Runs the application in a child process. If `killBefore` is a number n, kills the process just before its n-th
@@ -77,7 +78,7 @@ protected:
             close(pipeEnds[0]);
             ptrace(PTRACE_TRACEME, 0, 0, 0);
             raise(SIGSTOP);
-            logIn(1, 1001);
+            logIn(kPlayer);
             application([end = pipeEnds[1]](const std::string& word) {
                 const std::string line = word + "\n";
                 if (write(end, line.data(), line.size()) < 0) abort();
@@ -94,11 +95,11 @@ protected:
             ptrace(PTRACE_SYSCALL, child, 0, signal);
             waitpid(child, &status, 0);
             if (!WIFSTOPPED(status)) break;
-            const bool atCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
-            signal = atCall ? 0 : WSTOPSIG(status);
+            const bool isAtSystemCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
+            signal = isAtSystemCall ? 0 : WSTOPSIG(status);
             __ptrace_syscall_info info{};
             ptrace(__ptrace_request(PTRACE_GET_SYSCALL_INFO), child, sizeof info, &info);
-            if (!atCall || info.op != PTRACE_SYSCALL_INFO_ENTRY) continue;
+            if (!isAtSystemCall || info.op != PTRACE_SYSCALL_INFO_ENTRY) continue;
             result.calls.push_back(long(info.entry.nr));
             if (int(result.calls.size()) != killBefore) continue;
             kill(child, SIGKILL);
@@ -111,85 +112,87 @@ protected:
         text.resize(std::size_t(std::max<ssize_t>(0, read(pipeEnds[0], text.data(), text.size()))));
         close(pipeEnds[0]);
         std::istringstream lines(text);
-        for (std::string line; std::getline(lines, line);) result.told.insert(line);
+        for (std::string line; std::getline(lines, line);) result.reports.insert(line);
         return result;
     }
 
-    using Tell = std::function<void(const std::string&)>;
+    using Report = std::function<void(const std::string&)>;
     /// Starts the application again and returns the orders that its next data sync would send.
-    static std::set<std::string> ordersOnTheDevice() {
-        return run([](const Tell& tell) {
-                   for (const std::string& order : queuedOrders()) tell(order);
+    static std::set<std::string> ordersOnDevice() {
+        return run([](const Report& report) {
+                   for (const std::string& order : queuedOrders()) report(order);
                })
-            .told;
+            .reports;
     }
 
     std::filesystem::path folder;
 };
 
 TEST_F(KilledApplication, OrderIsSavedBeforePaymentIsReported) {
-    std::set<std::string> known;
-    int call = 0;
+    std::set<std::string> savedOrders;
+    int callNumber = 0;
     for (Run payment{.killed = true}; payment.killed;) {
-        ++call;
+        ++callNumber;
         payment = run(
-            [](const Tell& tell) {
+            [](const Report& report) {
                 engine::setWallClock([] { return std::chrono::system_clock::from_time_t(1'700'000'000); });
-                channel::script().answers.clear();
+                channel::simulation().responses.clear();
                 third_party_platform::PluginChannel::getInstance()->loadPlugins();
                 third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", [&](bool ok) {
-                    if (ok) tell(channel::script().order);
+                    if (ok) report(channel::simulation().order);
                 });
-                channel::tellPayment(0);
+                channel::reportPaymentResult(kPaid);
             },
-            call);
-        known.merge(payment.told);
-        const auto found = ordersOnTheDevice();
-        ASSERT_TRUE(std::includes(found.begin(), found.end(), known.begin(), known.end()))
-            << "killed before system call " << call;
-        known = found;
+            callNumber);
+        savedOrders.merge(payment.reports);
+        const auto foundOrders = ordersOnDevice();
+        ASSERT_TRUE(std::includes(foundOrders.begin(), foundOrders.end(), savedOrders.begin(), savedOrders.end()))
+            << "killed before system call " << callNumber;
+        savedOrders = foundOrders;
     }
-    EXPECT_GT(call, 20) << "the application was killed too few times";
-    EXPECT_GE(known.size(), 2u);
+    EXPECT_GT(callNumber, 20) << "the application was killed too few times";
+    EXPECT_GE(savedOrders.size(), 2u);
 }
 
 TEST_F(KilledApplication, FinishingOneOrderKeepsTheOthers) {
-    const std::set<std::string> others = {"a", "b"};
-    std::string finished = "c";
-    const auto add = [&](const Tell&) {
-        for (const std::string& order : {finished, std::string("a"), std::string("b")})
+    const std::set<std::string> otherOrders = {"a", "b"};
+    std::string finishedOrder = "c";
+    const auto addAllOrders = [&](const Report&) {
+        for (const std::string& order : {finishedOrder, std::string("a"), std::string("b")})
             PlayerStorage::instance().addOrderForProduct(order, kDiamonds, "receipt");
     };
-    run(add);
-    int call = 0;
-    for (Run answer{.killed = true}; answer.killed;) {
-        answer = run(
-            [&](const Tell& tell) {
-                third_party_platform::sharedPlatformSdk()->orderFinished(finished, true);
-                tell("done");
+    run(addAllOrders);
+    int callNumber = 0;
+    for (Run finishingRun{.killed = true}; finishingRun.killed;) {
+        finishingRun = run(
+            [&](const Report& report) {
+                third_party_platform::sharedPlatformSdk()->orderFinished(finishedOrder, true);
+                report("done");
             },
-            ++call);
-        const auto found = ordersOnTheDevice();
-        ASSERT_TRUE(found == others || (found == std::set<std::string>{"a", "b", finished} && answer.told.empty()))
-            << "killed before system call " << call;
-        if (found != others) continue;
-        finished += "c";
-        run(add);
+            ++callNumber);
+        const auto foundOrders = ordersOnDevice();
+        const bool isOrderFinished = foundOrders == otherOrders;
+        const bool areAllOrdersKept = foundOrders == std::set<std::string>{"a", "b", finishedOrder};
+        ASSERT_TRUE(isOrderFinished || (areAllOrdersKept && finishingRun.reports.empty()))
+            << "killed before system call " << callNumber;
+        if (!isOrderFinished) continue;
+        finishedOrder += "c";  // a finished order can't be added again
+        run(addAllOrders);
     }
-    EXPECT_GT(call, 20) << "the application was killed too few times";
+    EXPECT_GT(callNumber, 20) << "the application was killed too few times";
 }
 
 TEST_F(KilledApplication, KeepsPaymentReportedBeforeNextLogin) {
-    run([](const Tell&) {
+    run([](const Report&) {
         third_party_platform::PluginChannel::getInstance()->loadPlugins();
         third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", {});
     });
-    run([](const Tell&) {
-        logIn(0, 0);
+    run([](const Report&) {
+        logIn(kNoPlayer);
         auto& platform = *third_party_platform::sharedPlatformSdk();
         static_cast<third_party_platform::AnySdkPlatformSdk&>(platform).handlePayment(true, {"late", "3", 6, {}});
     });
-    EXPECT_EQ(ordersOnTheDevice(), std::set<std::string>{"late"});
+    EXPECT_EQ(ordersOnDevice(), std::set<std::string>{"late"});
 }
 
 TEST_F(KilledApplication, FilesAreSyncedBeforeAndAfterRename) {
@@ -205,15 +208,15 @@ TEST_F(KilledApplication, FilesAreSyncedBeforeAndAfterRename) {
         [&] { updater::FileDownload::rename(updater::FileDownload::temporaryPath(file), file); },
     };
     for (const auto& action : actions) {
-        std::string order;
-        for (const long call : run([&](const Tell&) { action(); }).calls) {
-            if (call == SYS_fsync) order += "sync ";
+        std::string callNames;
+        for (const long systemCall : run([&](const Report&) { action(); }).calls) {
+            if (systemCall == SYS_fsync) callNames += "sync ";
 #ifdef SYS_rename
-            if (call == SYS_rename) order += "rename ";
+            if (systemCall == SYS_rename) callNames += "rename ";
 #endif
-            if (call == SYS_renameat || call == SYS_renameat2) order += "rename ";
+            if (systemCall == SYS_renameat || systemCall == SYS_renameat2) callNames += "rename ";
         }
-        EXPECT_EQ(order, "sync rename sync ")
+        EXPECT_EQ(callNames, "sync rename sync ")
             << "the content must be on disk before the rename, and the rename before the call returns";
     }
 }
@@ -224,19 +227,19 @@ TEST_F(KilledApplication, PartlyRemovedContentHasNoVersion) {
     pb::entity::system::package::ContentVersion version;
     version.set_language("zh");
     version.set_serial_no(9);
-    int call = 0;
+    int callNumber = 0;
     for (Run removal{.killed = true}; removal.killed;) {
         for (const std::string& name : names)
             ASSERT_TRUE(utility::IoKit::writeBinary(UpdateUtils::pathForUpdateContent(name), "x", 1));
         ASSERT_TRUE(UpdateUtils::saveUpdatedContentVersion(version));
-        removal = run([](const Tell&) { UpdateUtils::removeContent(); }, ++call);
+        removal = run([](const Report&) { UpdateUtils::removeContent(); }, ++callNumber);
         const auto exists = [](const std::string& name) {
             return std::filesystem::exists(UpdateUtils::pathForUpdateContent(name));
         };
-        const bool isWhole = std::all_of(std::begin(names), std::end(names), exists);
-        ASSERT_TRUE(isWhole || !exists("updated_version")) << "killed before system call " << call;
+        const bool isContentComplete = std::all_of(std::begin(names), std::end(names), exists);
+        ASSERT_TRUE(isContentComplete || !exists("updated_version")) << "killed before system call " << callNumber;
     }
-    EXPECT_GT(call, 10) << "the application was killed too few times";
+    EXPECT_GT(callNumber, 10) << "the application was killed too few times";
     EXPECT_FALSE(std::filesystem::exists(UpdateUtils::pathForUpdateContent("a")));
 }
 

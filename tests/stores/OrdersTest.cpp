@@ -3,7 +3,7 @@
 
 #include "Stores.h"
 #include "analytics/Record.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "engine/Director.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"
 
@@ -18,16 +18,16 @@ namespace {
 class Orders : public Stores {
 protected:
     Orders() {
-        channel::script().answers.clear();  // disables automatic payment results: the tests report their own
+        channel::simulation().responses.clear();  // disables automatic payment results: the tests report their own
         PluginChannel::getInstance()->loadPlugins();
         storeChargeOptions();
     }
 
     /// Starts a payment. The returned optional is empty until the client reports the result.
     std::shared_ptr<std::optional<bool>> pay(std::uint32_t payId) {
-        auto answer = std::make_shared<std::optional<bool>>();
-        platform.pay(payId, "iap", 6, "钻石", "一袋钻石", [answer](bool ok) { *answer = ok; });
-        return answer;
+        auto result = std::make_shared<std::optional<bool>>();
+        platform.pay(payId, "iap", 6, "钻石", "一袋钻石", [result](bool ok) { *result = ok; });
+        return result;
     }
     static std::string lastAnalyticsCall() { return analytics::calls().empty() ? "" : analytics::calls().back(); }
 
@@ -37,37 +37,37 @@ protected:
 TEST_F(Orders, ChannelCodeDecidesPaymentResult) {
     const struct {
         int code;
-        std::optional<bool> answer;
+        std::optional<bool> result;
     } cases[] = {{0, true},  {7, true},         {1, false},        {2, false},       {3, false},
                  {4, false}, {5, std::nullopt}, {6, std::nullopt}, {8, std::nullopt}};
-    std::size_t orders = 0;
-    for (const auto& [code, expected] : cases) {
+    std::size_t paidOrderCount = 0;
+    for (const auto& [code, expectedResult] : cases) {
         SCOPED_TRACE(code);
-        analytics::forgetCalls();
-        const auto answer = pay(kDiamonds);
-        channel::tellPayment(code);
-        EXPECT_EQ(*answer, expected);
-        if (expected == true) ++orders;
-        EXPECT_THAT(queuedOrders(), SizeIs(orders));
-        if (expected == true)
+        analytics::clearCalls();
+        const auto result = pay(kDiamonds);
+        channel::reportPaymentResult(code);
+        EXPECT_EQ(*result, expectedResult);
+        if (expectedResult == true) ++paidOrderCount;
+        EXPECT_THAT(queuedOrders(), SizeIs(paidOrderCount));
+        if (expectedResult == true)
             EXPECT_EQ(lastAnalyticsCall(), "onChargeRequest " + queuedOrders().back() + " 3 6 CNY 66 Kestovia");
         else
             EXPECT_THAT(analytics::calls(), IsEmpty());
     }
-    EXPECT_EQ(channel::script().product, (std::map<std::string, std::string>{{"Product_Id", "3"},
-                                                                             {"Product_Price", "6"},
-                                                                             {"Product_Name", "钻石"},
-                                                                             {"Server_Id", "1"},
-                                                                             {"Product_Count", "1"},
-                                                                             {"Role_Id", "1001"},
-                                                                             {"Role_Name", "赫克托耳"},
-                                                                             {"Role_Grade", "12"}}));
+    EXPECT_EQ(channel::simulation().product, (std::map<std::string, std::string>{{"Product_Id", "3"},
+                                                                                 {"Product_Price", "6"},
+                                                                                 {"Product_Name", "钻石"},
+                                                                                 {"Server_Id", "1"},
+                                                                                 {"Product_Count", "1"},
+                                                                                 {"Role_Id", "1001"},
+                                                                                 {"Role_Name", "赫克托耳"},
+                                                                                 {"Role_Grade", "12"}}));
 }
 
 TEST_F(Orders, InvalidPriceIsReportedAsZero) {
     pay(kMonthlyCard);
-    channel::script().product["Product_Price"] = "6 yuan";
-    channel::tellPayment(0);
+    channel::simulation().product["Product_Price"] = "6 yuan";
+    channel::reportPaymentResult(kPaid);
     ASSERT_THAT(queuedOrders(), SizeIs(1));
     EXPECT_EQ(lastAnalyticsCall(), "onChargeRequest " + queuedOrders()[0] + " 30 0 CNY 0 Kestovia");
 }
@@ -75,63 +75,63 @@ TEST_F(Orders, InvalidPriceIsReportedAsZero) {
 TEST_F(Orders, LatePaymentResultGoesToPayer) {
     pay(kMonthlyCard);
     PlayerStorage::instance();
-    logIn(2, 2002);  // `PlayerStorage` still contains the first player's data
-    channel::tellPayment(0);
+    logIn(kOtherPlayer);  // `PlayerStorage` still contains the first player's data
+    channel::reportPaymentResult(kPaid);
     EXPECT_THAT(queuedOrders(), IsEmpty());
-    logIn(1, 1001);
+    logIn(kPlayer);
     EXPECT_THAT(queuedOrders(), SizeIs(1));
     EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard))
         << "the product type must come from the payer's server";
 
     // Some channels report the payment without a valid server or player.
-    std::size_t orders = 1;
+    std::size_t orderCount = 1;
     for (const auto& [server, role] :
          {std::pair("", ""), {"2", ""}, {"", "2002"}, {"2", "0"}, {"4294967298", "2002"}, {"2", "x"}}) {
         // The report may also arrive before a player has entered a server.
-        for (const Login& now : {Login{2, 2002}, Login{2, 0}, Login{}}) {
-            logIn(1, 1001);
+        for (const Login& currentLogin : {kOtherPlayer, Login{2, 0}, kNoPlayer}) {
+            logIn(kPlayer);
             pay(kDiamonds);
-            logIn(now.serverId, now.playerId);
-            channel::script().product = {{"Product_Id", "3"}, {"Server_Id", server}, {"Role_Id", role}};
-            channel::tellPayment(0);
-            logIn(1, 1001);
-            EXPECT_THAT(queuedOrders(), SizeIs(++orders)) << server << "-" << role;
+            logIn(currentLogin);
+            channel::simulation().product = {{"Product_Id", "3"}, {"Server_Id", server}, {"Role_Id", role}};
+            channel::reportPaymentResult(kPaid);
+            logIn(kPlayer);
+            EXPECT_THAT(queuedOrders(), SizeIs(++orderCount)) << server << "-" << role;
         }
     }
 }
 
 TEST_F(Orders, EarlierPaymentResultDoesNotFinishLaterPayment) {
-    for (const auto& [player, offer] : {std::pair(Login{2, 2002}, kDiamonds), {Login{1, 1001}, kMonthlyCard}}) {
+    for (const auto& [player, payId] : {std::pair(kOtherPlayer, kDiamonds), {kPlayer, kMonthlyCard}}) {
         SCOPED_TRACE(player.playerId);
-        logIn(1, 1001);
+        logIn(kPlayer);
         pay(kDiamonds);
-        const auto first = channel::script().product;
-        logIn(player.serverId, player.playerId);
-        const auto answer = pay(offer);
-        const auto second = std::exchange(channel::script().product, first);
-        for (const int code : {2, 0}) {
-            channel::tellPayment(code);
-            EXPECT_EQ(*answer, std::nullopt);
+        const auto firstProduct = channel::simulation().product;
+        logIn(player);
+        const auto secondResult = pay(payId);
+        const auto secondProduct = std::exchange(channel::simulation().product, firstProduct);
+        for (const int code : {kPaymentFailed, kPaid}) {
+            channel::reportPaymentResult(code);
+            EXPECT_EQ(*secondResult, std::nullopt);
         }
         EXPECT_FALSE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
-        channel::script().product = second;
-        channel::tellPayment(2);
-        EXPECT_EQ(*answer, false);
+        channel::simulation().product = secondProduct;
+        channel::reportPaymentResult(kPaymentFailed);
+        EXPECT_EQ(*secondResult, false);
     }
 }
 
 TEST_F(Orders, TwoLatePaymentsCreateTwoOrders) {
-    std::size_t orders = 0;
-    for (const std::uint32_t second : {kMonthlyCard, kDiamonds}) {
+    std::size_t orderCount = 0;
+    for (const std::uint32_t secondPayId : {kMonthlyCard, kDiamonds}) {
         pay(kDiamonds);
-        const auto first = channel::script().product;
-        pay(second);
-        for (const auto& product : {first, channel::script().product}) {
-            channel::script().product = product;
-            channel::tellPayment(0);
-            channel::tellPayment(5);  // this code means that the payment isn't finished yet
+        const auto firstProduct = channel::simulation().product;
+        pay(secondPayId);
+        for (const auto& product : {firstProduct, channel::simulation().product}) {
+            channel::simulation().product = product;
+            channel::reportPaymentResult(kPaid);
+            channel::reportPaymentResult(kPaymentPending);
         }
-        EXPECT_THAT(queuedOrders(), SizeIs(orders += 2));
+        EXPECT_THAT(queuedOrders(), SizeIs(orderCount += 2));
         EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
     }
 }
@@ -139,106 +139,109 @@ TEST_F(Orders, TwoLatePaymentsCreateTwoOrders) {
 // The channel reports a payment from an earlier run of the game, together with the ID of the newest order. The newest
 // order must not be lost.
 TEST_F(Orders, OrderIdReportedWithOtherPaymentIsKept) {
-    auto& script = channel::script();
-    script.numbersAtOnce = false;
-    logIn(2, 2002);
+    auto& simulation = channel::simulation();
+    simulation.assignsOrderImmediately = false;
+    logIn(kOtherPlayer);
     pay(kDiamonds);
-    const auto own = script.product;
-    const std::string order = script.newestOrder = script.order;
-    script.product = {{"Product_Id", "30"}, {"Server_Id", "1"}, {"Role_Id", "1001"}};
-    channel::tellPayment(0);
+    const auto newestProduct = simulation.product;
+    const std::string newestOrder = simulation.order;
+    simulation.latestOrder = newestOrder;
+    simulation.product = {{"Product_Id", "30"}, {"Server_Id", "1"}, {"Role_Id", "1001"}};
+    channel::reportPaymentResult(kPaid);
     pay(kDiamonds);
-    script.newestOrder = script.order;
-    script.product = own;
-    channel::tellPayment(0);
-    EXPECT_THAT(queuedOrders(), testing::Contains(order));
+    simulation.latestOrder = simulation.order;
+    simulation.product = newestProduct;
+    channel::reportPaymentResult(kPaid);
+    EXPECT_THAT(queuedOrders(), testing::Contains(newestOrder));
 }
 
 TEST_F(Orders, UnrequestedPaymentGoesToNextPlayer) {
-    logIn(0, 0);
+    logIn(kNoPlayer);
     // A gift from the channel: the client didn't request this payment, and the report doesn't contain a player.
-    channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};
-    channel::tellPayment(0);
+    channel::simulation().product = {{"Product_Id", std::to_string(kMonthlyCard)}};
+    channel::reportPaymentResult(kPaid);
     logIn(1, 0);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     for (int start = 0; start < 2; ++start) {
-        logIn(1, 1001);
+        logIn(kPlayer);
         EXPECT_THAT(queuedOrders(), SizeIs(1));
         EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
-        logIn(2, 2002);
+        logIn(kOtherPlayer);
         EXPECT_THAT(queuedOrders(), IsEmpty());
     }
 }
 
 TEST_F(Orders, TemporaryReadErrorKeepsUnassignedOrders) {
-    logIn(0, 0);
-    channel::script().product = {{"Product_Id", std::to_string(kDiamonds)}};
-    channel::tellPayment(0);
+    logIn(kNoPlayer);
+    channel::simulation().product = {{"Product_Id", std::to_string(kDiamonds)}};
+    channel::reportPaymentResult(kPaid);
     const std::string file = libraryPath(".0-0.ps");
     std::filesystem::rename(file, file + ".away");
     std::filesystem::create_directory(file);  // makes the file unreadable
-    logIn(1, 1001);
+    logIn(kPlayer);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     EXPECT_TRUE(std::filesystem::remove(file)) << "an unreadable file must not be deleted";
     std::filesystem::rename(file + ".away", file);
-    logIn(2, 2002);
+    logIn(kOtherPlayer);
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }
 
 TEST_F(Orders, RepeatedPaymentResultCountsOnce) {
-    analytics::forgetCalls();
+    analytics::clearCalls();
     for (const std::uint32_t payId : {kDiamonds, kMonthlyCard}) {
         pay(payId);
-        for (int time = 0; time < 2; ++time) channel::tellPayment(0);
+        for (int time = 0; time < 2; ++time) channel::reportPaymentResult(kPaid);
     }
     EXPECT_THAT(analytics::calls(), SizeIs(2));
     const auto orders = queuedOrders();
     EXPECT_THAT(orders, SizeIs(2));
 
-    std::string told;
+    std::string finishedOrder;
     for (int run = 0; run < 2; ++run) {
         for (int time = 0; time < 2; ++time) {
             for (const std::string& order : orders) platform.orderFinished(order, true);
-            channel::tellPayment(0);
+            channel::reportPaymentResult(kPaid);
             EXPECT_THAT(queuedOrders(), IsEmpty());
         }
-        logIn(2, 2002);
-        EXPECT_FALSE(platform.takeFinishedOrderId(told)) << "this order belongs to the other player: " << told;
-        logIn(1, 1001);
+        logIn(kOtherPlayer);
+        EXPECT_FALSE(platform.takeFinishedOrderId(finishedOrder))
+            << "this order belongs to the other player: " << finishedOrder;
+        logIn(kPlayer);
         for (const std::string& order : orders) {
-            EXPECT_EQ(platform.takeFinishedOrderId(told), run == 0);
-            EXPECT_EQ(told, run == 0 ? order : orders.back());
+            EXPECT_EQ(platform.takeFinishedOrderId(finishedOrder), run == 0);
+            EXPECT_EQ(finishedOrder, run == 0 ? order : orders.back());
         }
-        leaveAndComeBack();
+        reloadPlayerFiles();
     }
     EXPECT_THAT(analytics::calls(), SizeIs(4));
 }
 
 TEST_F(Orders, PaymentCallbackCanStartNextPayment) {
-    std::vector<std::string> told;
+    std::vector<std::string> callbacks;
     platform.pay(kDiamonds, "", 6, "", "", [&](bool) {
-        told.push_back("first");
+        callbacks.push_back("first");
         platform.pay(kDiamonds, "", 6, "", "", [&](bool) {
-            told.push_back("second");
-            platform.login([&](bool) { told.push_back("login"); });
+            callbacks.push_back("second");
+            platform.login([&](bool) { callbacks.push_back("login"); });
         });
     });
-    channel::tellPayment(0);
-    EXPECT_THAT(told, ElementsAre("first"));
-    channel::tellPayment(2);
-    EXPECT_THAT(told, ElementsAre("first", "second"));
-    channel::tellPayment(0);  // reports an earlier payment again, while the client is waiting for the login
-    EXPECT_THAT(told, SizeIs(2)) << "a payment result must not finish the login";
-    channel::tellAction(2);
-    EXPECT_THAT(told, ElementsAre("first", "second", "login"));
+    channel::reportPaymentResult(kPaid);
+    EXPECT_THAT(callbacks, ElementsAre("first"));
+    channel::reportPaymentResult(kPaymentFailed);
+    EXPECT_THAT(callbacks, ElementsAre("first", "second"));
+    channel::reportPaymentResult(kPaid);  // reports an earlier payment again, while the client is waiting for the login
+    EXPECT_THAT(callbacks, SizeIs(2)) << "a payment result must not finish the login";
+    constexpr int kLoginSucceeded = 2;
+    channel::reportActionResult(kLoginSucceeded);
+    EXPECT_THAT(callbacks, ElementsAre("first", "second", "login"));
     EXPECT_EQ(platform.channelUserInfo().channelUserId, "sandbox-player");
 }
 
 TEST_F(Orders, RequestsFailWithoutChannelPlugin) {
-    channel::script().hasUserPlugin = false;
-    channel::script().iapPlugins.clear();
+    channel::simulation().hasUserPlugin = false;
+    channel::simulation().iapPlugins.clear();
     PluginChannel::getInstance()->unloadPlugins();
-    const auto expectNo = [this] {
+    const auto expectFailures = [this] {
         EXPECT_EQ(*pay(kDiamonds), false);
         std::optional<bool> loggedIn;
         platform.login([&](bool ok) { loggedIn = ok; });
@@ -246,9 +249,9 @@ TEST_F(Orders, RequestsFailWithoutChannelPlugin) {
         EXPECT_FALSE(platform.switchAccount([](bool) {}));
         EXPECT_FALSE(platform.getSpec("exitable"));
     };
-    expectNo();
+    expectFailures();
     PluginChannel::getInstance()->loadPlugins();
-    expectNo();
+    expectFailures();
 }
 
 TEST_F(Orders, ReportsFinishedOrdersOneByOne) {
@@ -259,16 +262,16 @@ TEST_F(Orders, ReportsFinishedOrdersOneByOne) {
 
     platform.receiptReceived("b");
     EXPECT_EQ(store.queuedTransactions()[0].second, "receipt");
-    EXPECT_EQ(store.queuedTransactions()[1], PlayerStorage::Transaction("b", ""));
+    EXPECT_EQ(store.queuedTransactions()[1], PlayerStorage::PaidOrder("b", ""));
 
-    analytics::forgetCalls();
+    analytics::clearCalls();
     platform.orderFinished("b", true);
     platform.orderFinished("a", true);
     platform.orderFinished("c", false);
     platform.orderFinished("card", false);
     platform.orderFinished("unknown", false);
     EXPECT_THAT(analytics::calls(), ElementsAre("onChargeSuccess b", "onChargeSuccess a"));
-    leaveAndComeBack();
+    reloadPlayerFiles();
     EXPECT_THAT(queuedOrders(), IsEmpty());
     EXPECT_EQ(store.localStorage_.orders(0).finished_times(), 2u);
 
@@ -283,10 +286,10 @@ TEST_F(Orders, ReportsFinishedOrdersOneByOne) {
 TEST_F(Orders, MonthlyCardOrderStaysPendingForTwoHours) {
     auto& store = PlayerStorage::instance();
     store.addOrderForProduct("first", kMonthlyCard, "");
-    leaveAndComeBack();
-    for (const auto& [seconds, onItsWay] : {std::pair(-60, true), {7200, true}, {7201, false}}) {
-        now = 1'700'000'000 + seconds;
-        EXPECT_EQ(store.singleOrderExists(kMonthlyCard), onItsWay) << seconds;
+    reloadPlayerFiles();
+    for (const auto& [seconds, isPending] : {std::pair(-60, true), {7200, true}, {7201, false}}) {
+        currentTime = 1'700'000'000 + seconds;
+        EXPECT_EQ(store.singleOrderExists(kMonthlyCard), isPending) << seconds;
     }
     EXPECT_FALSE(store.singleOrderExists(kDiamonds));
     for (const char* const order : {"", "", "second"}) store.addOrderForProduct(order, kMonthlyCard, "");
@@ -305,41 +308,45 @@ TEST_F(Orders, EveryPaidOrderIsCreditedToItsPayer) {
         bool isPaid = false, isGivenUp = false, isCredited = false;
     };
     std::map<std::string, Payment> payments;
-    const auto askTheServer = [&] {
+    const auto syncOrdersWithServer = [&] {
         for (const std::string& order : queuedOrders()) {
             Payment& payment = payments.at(order);
-            const bool isOwn = payment.payer == Login::current();
-            if (!isOwn || payment.isPaid || payment.isGivenUp) platform.orderFinished(order, isOwn && payment.isPaid);
-            payment.isCredited |= isOwn && payment.isPaid;
+            const bool isOwnOrder = payment.payer == Login::current();
+            const bool isCredited = isOwnOrder && payment.isPaid;
+            if (!isOwnOrder || payment.isPaid || payment.isGivenUp) platform.orderFinished(order, isCredited);
+            payment.isCredited |= isCredited;
         }
     };
     std::mt19937 random(7);
-    const auto oneOf = [&](std::size_t count) { return unsigned(random() % count); };
-    const Login players[] = {{1, 1001}, {2, 2002}};
-    auto& script = channel::script();
-    enum { kAtOnce, kSoon, kWithItsAnswer, kEnd };
-    for (int numbered = kAtOnce; numbered < kEnd; ++numbered) {
-        script.numbersAtOnce = numbered == kAtOnce;
+    const auto randomBelow = [&](std::size_t limit) { return unsigned(random() % limit); };
+    const Login players[] = {kPlayer, kOtherPlayer};
+    auto& simulation = channel::simulation();
+    enum { kWithPayment, kAfterPayment, kWithResult, kEnd };  // when the client gets the ID of the order
+    for (int orderIdTime = kWithPayment; orderIdTime < kEnd; ++orderIdTime) {
+        simulation.assignsOrderImmediately = orderIdTime == kWithPayment;
         for (int step = 0; step < 150; ++step) {
-            const Login& player = players[oneOf(2)];
-            logIn(player.serverId, player.playerId);
-            if (payments.empty() || oneOf(3) == 0) {
-                pay(oneOf(2) ? kDiamonds : kMonthlyCard);
-                payments[script.order] = {player, script.product};
-                if (numbered == kSoon) script.newestOrder = script.order;
-                if (numbered == kWithItsAnswer) payments[script.order + "-before"] = {player, script.product};
+            const Login& player = players[randomBelow(2)];
+            logIn(player);
+            if (payments.empty() || randomBelow(3) == 0) {
+                pay(randomBelow(2) ? kDiamonds : kMonthlyCard);
+                payments[simulation.order] = {player, simulation.product};
+                if (orderIdTime == kAfterPayment) simulation.latestOrder = simulation.order;
+                if (orderIdTime == kWithResult) payments[simulation.order + "-before"] = {player, simulation.product};
             }
-            if (oneOf(4) == 0) askTheServer();
-            auto& [order, told] = *std::next(payments.begin(), oneOf(payments.size()));
-            if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
-            script.product = told.product;
-            if (numbered == kWithItsAnswer) script.newestOrder = order;
-            if (oneOf(3) == 0) script.product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
-            channel::tellPayment(told.isPaid ? 0 : 2);
+            if (randomBelow(4) == 0) syncOrdersWithServer();
+            auto& [order, payment] = *std::next(payments.begin(), randomBelow(payments.size()));
+            if (!payment.isPaid && !payment.isGivenUp) {
+                payment.isPaid = randomBelow(3) != 0;
+                payment.isGivenUp = !payment.isPaid;
+            }
+            simulation.product = payment.product;
+            if (orderIdTime == kWithResult) simulation.latestOrder = order;
+            if (randomBelow(3) == 0) simulation.product.erase(randomBelow(2) ? "Role_Id" : "Server_Id");
+            channel::reportPaymentResult(payment.isPaid ? kPaid : kPaymentFailed);
         }
         for (const Login& player : players) {
-            logIn(player.serverId, player.playerId);
-            askTheServer();
+            logIn(player);
+            syncOrdersWithServer();
         }
         for (const auto& [order, payment] : payments) EXPECT_EQ(payment.isCredited, payment.isPaid) << order;
     }
@@ -349,13 +356,13 @@ TEST_F(Orders, SavesOrderOnceStorageIsAvailable) {
     const std::string path = libraryPath(".1-1001.ps");
     std::filesystem::create_directories(path + ".new");  // blocks the temporary file, so that saving fails
     pay(kDiamonds);
-    channel::tellPayment(0);
+    channel::reportPaymentResult(kPaid);
     EXPECT_FALSE(std::filesystem::exists(path));
     std::filesystem::remove(path + ".new");
     // Do the same as the next data sync: request the queued orders. This also saves the order that couldn't be written
     // before.
     queuedOrders();
-    leaveAndComeBack();
+    reloadPlayerFiles();
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }
 
@@ -364,32 +371,32 @@ TEST_F(Orders, SavesOrderOnceStorageIsAvailable) {
 TEST_F(Orders, ChannelCodeDecidesLoginResult) {
     const struct {
         int code;
-        std::optional<bool> answer;
+        std::optional<bool> result;
     } cases[] = {{2, true}, {4, true}, {3, false}, {5, false}, {6, false}, {13, std::nullopt}, {14, std::nullopt}};
-    for (const auto& [code, expected] : cases) {
-        std::optional<bool> answer;
-        platform.login([&](bool ok) { answer = ok; });
-        channel::tellAction(code, "why");
-        EXPECT_EQ(answer, expected) << code;
-        if (!expected) continue;
+    for (const auto& [code, expectedResult] : cases) {
+        std::optional<bool> result;
+        platform.login([&](bool ok) { result = ok; });
+        channel::reportActionResult(code, "why");
+        EXPECT_EQ(result, expectedResult) << code;
+        if (!expectedResult) continue;
         EXPECT_EQ(platform.lastErrorCode(), code);
         EXPECT_EQ(platform.lastErrorMessage(), "why");
     }
 }
 
 TEST_F(Orders, ChecksFunctionsSupportedByChannel) {
-    auto& script = channel::script();
-    EXPECT_THAT(script.settings[0], SizeIs(36));
+    auto& simulation = channel::simulation();
+    EXPECT_THAT(simulation.settings[0], SizeIs(36));
     EXPECT_FALSE(platform.getSpec("exitable"));
-    script.supportedFunctions = {"exit"};
+    simulation.supportedFunctions = {"exit"};
     EXPECT_TRUE(platform.getSpec("exitable"));
     EXPECT_FALSE(platform.getSpec("need_create_order"));
     EXPECT_FALSE(platform.getSpec("anything"));
-    script.calls.clear();
+    simulation.calls.clear();
     platform.exit();
     EXPECT_FALSE(platform.switchAccount([](bool) {}));
     platform.logout([](bool) {});
-    EXPECT_THAT(script.calls, ElementsAre("exit"));
+    EXPECT_THAT(simulation.calls, ElementsAre("exit"));
 
     bool registered = true;
     platform.registerNewAccount([&](bool ok) { registered = ok; });

@@ -14,17 +14,21 @@ using namespace qorv;
 using global_data::PlayerStorage;
 
 constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs of two products
+constexpr global_data::Login kPlayer{1, 1001}, kOtherPlayer{2, 2002}, kNoPlayer{};
+constexpr int kPaid = 0, kPaymentFailed = 2, kPaymentPending = 5;  // results of a payment, from the channel SDK
 
 inline std::string libraryPath(const std::string& name) { return utility::IoKit::makeFullPath(name, kLibraryPath); }
 
-inline void logIn(std::uint32_t server, std::uint32_t player) {
-    global_data::AccountManager::instance().serverId_ = server;
+inline void logIn(std::uint32_t serverId, std::uint32_t playerId) {
+    global_data::AccountManager::instance().serverId_ = serverId;
     pb::entity::game::user_data::Player_Status status;
-    status.set_player_id(player);
+    status.set_player_id(playerId);
     status.set_name("赫克托耳");
     status.set_level(12);
     user_data::PlayerData::instance().updateWithStatus(status);
 }
+
+inline void logIn(const global_data::Login& login) { logIn(login.serverId, login.playerId); }
 
 /// Stores the list of products that the player can buy with real money.
 inline void storeChargeOptions() {
@@ -48,37 +52,37 @@ inline std::vector<std::string> queuedOrders() {
 }
 
 /// Makes the device's storage unavailable while this object exists. Files can then neither be read nor written.
-class NoStorage {
+class StorageOutage {
 public:
-    NoStorage() {
-        std::filesystem::rename(folder_, away_);
+    StorageOutage() {
+        std::filesystem::rename(folder_, hiddenFolder_);
         std::ofstream{folder_};  // prevents the game from creating the folder again
     }
-    ~NoStorage() {
+    ~StorageOutage() {
         std::filesystem::remove(folder_);
-        std::filesystem::rename(away_, folder_);
+        std::filesystem::rename(hiddenFolder_, folder_);
     }
 
 private:
     const std::filesystem::path folder_ = std::filesystem::path(libraryPath("")).parent_path();
-    const std::filesystem::path away_ = folder_.string() + ".away";
+    const std::filesystem::path hiddenFolder_ = folder_.string() + ".away";
 };
 
 class Stores : public Phone {
 protected:
     Stores() {
-        logIn(1, 1001);
-        engine::setWallClock([this] { return std::chrono::system_clock::from_time_t(now); });
+        logIn(kPlayer);
+        engine::setWallClock([this] { return std::chrono::system_clock::from_time_t(currentTime); });
     }
     ~Stores() override { engine::setWallClock({}); }
 
     /// Switches to another player and back, so that the game reads the first player's files again.
-    static void leaveAndComeBack() {
+    static void reloadPlayerFiles() {
         logIn(9, 9);
         PlayerStorage::instance();
-        logIn(1, 1001);
+        logIn(kPlayer);
         PlayerStorage::instance();
     }
 
-    std::time_t now = 1'700'000'000;
+    std::time_t currentTime = 1'700'000'000;
 };

@@ -15,7 +15,7 @@ namespace support {
 /// process ends. Ends the process if the content is missing, because the results would then be wrong.
 inline const std::filesystem::path& startClient() {
     struct Folder {
-        const std::filesystem::path path = makeFolder("benchmark");
+        const std::filesystem::path path = createTemporaryFolder("benchmark");
         ~Folder() { removeFolder(path); }
     };
     static const Folder folder;

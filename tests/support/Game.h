@@ -9,7 +9,7 @@
 #include "engine/Graphics.h"
 #include "engine/Text.h"
 #include "engine/Touch.h"
-#include "java/ShownText.h"
+#include "java/VisibleLabels.h"
 #include "support/Phone.h"
 
 class Game : public Phone {
@@ -31,8 +31,9 @@ protected:
     /// Runs the game until the condition is true. Returns false after a minute of game time, but not before this
     /// process has used 5 seconds of CPU time: on a busy machine, the game's threads may need longer to finish.
     static bool playUntil(const std::function<bool()>& condition) {
-        const std::clock_t limit = std::clock() + 5 * CLOCKS_PER_SEC;
-        for (int frame = 0; frame < 1800 || std::clock() < limit; ++frame) {
+        constexpr int kFramesPerMinute = 60 * 30;
+        const std::clock_t minCpuTime = std::clock() + 5 * CLOCKS_PER_SEC;
+        for (int frame = 0; frame < kFramesPerMinute || std::clock() < minCpuTime; ++frame) {
             if (condition()) return true;
             play(1.0 / 30);
             std::this_thread::sleep_for(std::chrono::microseconds(100));  // gives the game's threads time to run
@@ -41,7 +42,7 @@ protected:
     }
 
     /// Returns a label that contains this text, or null if the player can't see one.
-    static engine::TextLabel* find(const std::string& text) { return engine::findShownText(text); }
+    static engine::TextLabel* find(const std::string& text) { return engine::findVisibleLabel(text); }
     static bool sees(const std::string& text) { return find(text) != nullptr; }
     static bool waitFor(const std::string& text) {
         return playUntil([&] { return sees(text); });
@@ -53,10 +54,10 @@ protected:
         const engine::Size size = label->contentSize();
         tap(label->toWorldSpace({size.width / 2, size.height / 2}));
     }
-    static void tap(engine::Point at) {
-        engine::TouchDispatcher::instance().began(at);
+    static void tap(engine::Point position) {
+        engine::TouchDispatcher::instance().beginTouch(position);
         play(0.05);
-        engine::TouchDispatcher::instance().ended(at);
+        engine::TouchDispatcher::instance().endTouch(position);
         play(0.3);
     }
     template <class Scene>
@@ -66,7 +67,7 @@ protected:
 
     /// Saves a screenshot for manual inspection. The environment variable PICTURES contains the target folder. If it
     /// isn't set, this function does nothing.
-    static void picture(const std::string& name) {
+    static void saveScreenshot(const std::string& name) {
         const char* const folder = std::getenv("PICTURES");
         if (!folder) return;
         std::filesystem::create_directories(folder);

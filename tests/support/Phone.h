@@ -18,7 +18,7 @@
 class Phone : public testing::Test {
 protected:
     Phone() {
-        folder = support::makeFolder("phone");
+        folder = support::createTemporaryFolder("phone");
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         std::filesystem::create_directories(folder / "own");
@@ -26,16 +26,16 @@ protected:
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
         write("package/config.json", R"({"app": {"language": "zh"}})");
         engine::setJavaInvoker(java);
-        tell("getSdPath", folder.string());  // must be set before the first line is logged
-        tell("getGatewayServerUrl", support::server().gatewayAddress());
-        tell("getDeviceSystemName", std::string("Android"));
-        tell("getDeviceModel", std::string("Phone 1"));
-        tell("getDeviceId", std::string("device-4711"));
+        setJavaResult("getSdPath", folder.string());  // must be set before the first line is logged
+        setJavaResult("getGatewayServerUrl", support::server().gatewayAddress());
+        setJavaResult("getDeviceSystemName", std::string("Android"));
+        setJavaResult("getDeviceModel", std::string("Phone 1"));
+        setJavaResult("getDeviceId", std::string("device-4711"));
         for (const auto& [method, number] :
              {std::pair("getVersionMajor", 1), {"getVersionMinor", 2}, {"getVersionBuild", 3}, {"getChannelId", 7}})
-            java->setResult(kUtility, method, "()I", number);
-        java->set("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V", [](const auto& arguments) {
-            support::server().changeWorld([&](sandbox::World& world) {
+            java->setResult(kUtilityClass, method, "()I", number);
+        java->set("host/ChannelServer", "reportPayment", "(Ljava/lang/String;)V", [](const auto& arguments) {
+            support::server().updateWorld([&](sandbox::World& world) {
                 EXPECT_TRUE(sandbox::handlePaymentNotification(world, std::get<std::string>(arguments[0])));
             });
             return engine::JavaValue();
@@ -43,15 +43,15 @@ protected:
     }
     ~Phone() override { support::removeFolder(folder); }
 
-    void tell(const char* method, const std::string& text) {
-        java->setResult(kUtility, method, "()Ljava/lang/String;", text);
+    void setJavaResult(const char* method, const std::string& text) {
+        java->setResult(kUtilityClass, method, "()Ljava/lang/String;", text);
     }
     void write(const std::string& name, const std::string& bytes) const {
         std::filesystem::create_directories((folder / name).parent_path());
         std::ofstream(folder / name, std::ios::binary) << bytes;
     }
 
-    static constexpr const char* kUtility = qorv::android::kUtilityClass;
+    static constexpr const char* kUtilityClass = qorv::android::kUtilityClass;
     std::filesystem::path folder;
     std::shared_ptr<engine::FakeJava> java = std::make_shared<engine::FakeJava>();
 };

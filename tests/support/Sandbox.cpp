@@ -21,30 +21,30 @@ extern "C" const char* __tsan_default_suppressions() { return "race:libcpp-httpl
 namespace support {
 namespace {
 
-/// Stops the servers before `main` returns, because static objects that they use are destroyed after that.
-class Servers : public testing::Environment {
+/// Owns the servers. Stops them before `main` returns, because static objects that they use are destroyed after that.
+class ServerOwner : public testing::Environment {
 public:
-    void TearDown() override { running.reset(); }
-    std::unique_ptr<sandbox::Server> running;
+    void TearDown() override { server.reset(); }
+    std::unique_ptr<sandbox::Server> server;
 };
-Servers& servers = static_cast<Servers&>(*testing::AddGlobalTestEnvironment(new Servers));
+ServerOwner& serverOwner = static_cast<ServerOwner&>(*testing::AddGlobalTestEnvironment(new ServerOwner));
 
-void start() {
-    servers.running = std::make_unique<sandbox::Server>();
-    sandbox::Server& started = *servers.running;
-    started.changeWorld([](sandbox::World& world) {
+void startServer() {
+    serverOwner.server = std::make_unique<sandbox::Server>();
+    sandbox::Server& server = *serverOwner.server;
+    server.updateWorld([](sandbox::World& world) {
         world.now = [] { return kNow; };
         world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
     });
     setDeviceClock(kNow);
     engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
     qorv::net::http::initHttpModule();
-    auto& account = qorv::global_data::AccountManager::instance();
-    account.token_ = started.signIn();
+    auto& accountManager = qorv::global_data::AccountManager::instance();
+    accountManager.token_ = server.logInTestPlayer();
     // Mark the current day as started. Otherwise the first request would reset the daily values that a test has set.
-    started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::calendarDay(kNow)); });
-    account.serverId_ = 1;
-    qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
+    server.updateTestPlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::calendarDay(kNow)); });
+    accountManager.serverId_ = 1;
+    qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(server.gameServerAddress(1));
 }
 
 }  // namespace
@@ -54,8 +54,8 @@ void setDeviceClock(std::int64_t seconds) {
 }
 
 sandbox::Server& server() {
-    if (!servers.running) start();
-    return *servers.running;
+    if (!serverOwner.server) startServer();
+    return *serverOwner.server;
 }
 
 void waitUntilIdle() {

@@ -13,37 +13,39 @@ class Stage : public testing::Test {
 protected:
     Stage() {
         engine::Director::instance().run(engine::Scene::create());
-        frames(1);
+        runFrames(1);
     }
     ~Stage() override {
         engine::Director::instance().replace(engine::Scene::create());
-        frames(1);
+        runFrames(1);
     }
 
     engine::Scene* scene() const { return engine::Director::instance().runningScene(); }
     template <class T>
-    T* onStage(T* node, engine::Point at = {}) const {
-        node->setPosition(at);
+    T* addToScene(T* node, engine::Point position = {}) const {
+        node->setPosition(position);
         scene()->addChild(node);
         return node;
     }
 
-    static void frames(int count) {
+    static void runFrames(int count) {
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 60);
     }
-    static void press(engine::Point at) { engine::TouchDispatcher::instance().began(at); }
-    static void slide(engine::Point to) { engine::TouchDispatcher::instance().moved(to); }
-    static void lift(engine::Point at) { engine::TouchDispatcher::instance().ended(at); }
-    static void tap(engine::Point at) {
-        press(at);
-        lift(at);
+    static void press(engine::Point position) { engine::TouchDispatcher::instance().beginTouch(position); }
+    static void slide(engine::Point position) { engine::TouchDispatcher::instance().moveTouch(position); }
+    static void lift(engine::Point position) { engine::TouchDispatcher::instance().endTouch(position); }
+    static void tap(engine::Point position) {
+        press(position);
+        lift(position);
     }
     /// Moves the finger from one point to another in ten frames. The finger stays on the screen.
     static void drag(engine::Point from, engine::Point to) {
+        constexpr int kFrames = 10;
         press(from);
-        for (int i = 1; i <= 10; ++i) {
-            frames(1);
-            slide(from + (to - from) * (float(i) / 10));
+        for (int frame = 1; frame <= kFrames; ++frame) {
+            runFrames(1);
+            const float progress = float(frame) / kFrames;
+            slide(from + (to - from) * progress);
         }
     }
 };

@@ -7,13 +7,13 @@
 #include "support/Text.h"
 
 /// Handles a request given in protobuf's text format and returns the response.
-inline std::unique_ptr<google::protobuf::Message> ask(sandbox::CallContext context, const std::string& path,
-                                                      const std::string& text) {
+inline std::unique_ptr<google::protobuf::Message> sendRequest(sandbox::CallContext context, const std::string& path,
+                                                              const std::string& inputText) {
     using google::protobuf::Message;
     const sandbox::Operation& operation = *sandbox::findOperation(path);
-    const auto input = operation.makeInput();
-    support::parseText(text, static_cast<Message&>(*input));
-    auto output = operation.makeOutput();
+    const auto input = operation.createInput();
+    support::parseText(inputText, static_cast<Message&>(*input));
+    auto output = operation.createOutput();
     context.world.handleRequest(path, context, *input, *output);
     sandbox::fillRequiredFields(*output);
     return std::unique_ptr<Message>(static_cast<Message*>(output.release()));

@@ -1,6 +1,6 @@
 // Tests for switching between channel SDK accounts, both on the title screen and in the SDK's own user interface. Each
 // channel account must have its own game account, and the player must always be able to enter the game.
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
 #include "scene/main_menu/MainMenuScene.h"
@@ -13,7 +13,7 @@ using pb::entity::system::package::ClientUpdateInfo;
 
 namespace {
 
-constexpr int kSwitched = 15;  // the channel SDK's code for a switched account
+constexpr int kAccountSwitchedCode = 15;  // from the channel SDK
 
 class Accounts : public Title {
 protected:
@@ -23,19 +23,19 @@ protected:
         play(0.7);
     }
     /// Runs frames without waiting for responses. Use this function while the server holds a response.
-    static void frames(int count) {
+    static void runFrames(int count) {
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
     }
-    static void waitForCall(const std::string& path) {
+    static void waitForRequest(const std::string& path) {
         ASSERT_TRUE(
-            support::repeatUntil([] { frames(1); }, [&] { return support::server().countRequests(path) != 0; }));
+            support::repeatUntil([] { runFrames(1); }, [&] { return support::server().countRequests(path) != 0; }));
     }
-    static void switchTo(const std::string& user) {
-        channel::script().userId = user;
-        channel::tellAction(kSwitched);
-        frames(10);
+    static void switchUserAndWait(const std::string& user) {
+        channel::simulation().userId = user;
+        channel::reportActionResult(kAccountSwitchedCode);
+        runFrames(10);
     }
-    static void expectWayIntoTheGame() {
+    static void expectPlayerCanEnterGame() {
         openMenu();
         tap("进入游戏");
         EXPECT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
@@ -43,9 +43,9 @@ protected:
 };
 
 TEST_F(Accounts, SwitchesAccountByLoggingOutAndIn) {
-    channel::script().supportedFunctions.erase("accountSwitch");
+    channel::simulation().supportedFunctions.erase("accountSwitch");
     openMenu();
-    channel::script().userId = "other";
+    channel::simulation().userId = "other";
     tap("sandb...");
     ASSERT_TRUE(waitFor("other"));
     EXPECT_EQ(support::server().countRequests("Passport/Login"), 0u)
@@ -54,51 +54,52 @@ TEST_F(Accounts, SwitchesAccountByLoggingOutAndIn) {
 }
 
 TEST_F(Accounts, FastAccountSwitchesLeaveNoMessageBox) {
-    support::server().holdResponses("Passport/Retrieve");
-    waitForCall("Passport/Retrieve");
-    for (const char* user : {"one", "two", "three"}) switchTo(user);
-    support::server().releaseResponses("Passport/Retrieve");
+    support::server().holdRequests("Passport/Retrieve");
+    waitForRequest("Passport/Retrieve");
+    for (const char* user : {"one", "two", "three"}) switchUserAndWait(user);
+    support::server().releaseRequests("Passport/Retrieve");
     ASSERT_TRUE(waitFor("three"));
-    expectWayIntoTheGame();
+    expectPlayerCanEnterGame();
 }
 
 TEST_F(Accounts, SwitchingAccountReloadsServerList) {
     openMenu();
-    const engine::TextLabel& label = *find("进入游戏");
-    const engine::Point enter = label.toWorldSpace({label.contentSize().width / 2, label.contentSize().height / 2});
-    const auto changeTo = [](const std::string& user) {
-        channel::script().userId = user;
-        channel::tellAction(kSwitched);
-        frames(1);
+    const engine::TextLabel& enterLabel = *find("进入游戏");
+    const engine::Point enterButton =
+        enterLabel.toWorldSpace({enterLabel.contentSize().width / 2, enterLabel.contentSize().height / 2});
+    const auto switchUser = [](const std::string& user) {
+        channel::simulation().userId = user;
+        channel::reportActionResult(kAccountSwitchedCode);
+        runFrames(1);
     };
-    changeTo("one");
-    engine::TouchDispatcher::instance().began(enter);
-    engine::TouchDispatcher::instance().ended(enter);
+    switchUser("one");
+    engine::TouchDispatcher::instance().beginTouch(enterButton);
+    engine::TouchDispatcher::instance().endTouch(enterButton);
     ASSERT_TRUE(waitFor("one")) << "must not enter the game with the previous account";
 
     play(0.7);
     tap("奥林匹斯");
     play(0.5);
     ASSERT_TRUE(sees("全部服务器"));
-    changeTo("two");
+    switchUser("two");
     EXPECT_FALSE(sees("全部服务器"));
     ASSERT_TRUE(waitFor("two"));
-    expectWayIntoTheGame();
+    expectPlayerCanEnterGame();
 }
 
 TEST_F(Accounts, SwitchingAccountDoesNotSkipUpdate) {
-    constexpr const char* kCheck = "Package/VersionCheck";
-    support::server().changeWorld([](sandbox::World& world) {
-        world.update.set_result(ClientUpdateInfo::ClientUpdateAvailable);
-        world.update.set_method(ClientUpdateInfo::Force);
-        world.update.mutable_client_update_information()->set_market_url("http://market");
+    constexpr const char* kVersionCheck = "Package/VersionCheck";
+    support::server().updateWorld([](sandbox::World& world) {
+        world.clientUpdateInfo.set_result(ClientUpdateInfo::ClientUpdateAvailable);
+        world.clientUpdateInfo.set_method(ClientUpdateInfo::Force);
+        world.clientUpdateInfo.mutable_client_update_information()->set_market_url("http://market");
     });
-    support::server().holdResponses(kCheck);
-    waitForCall(kCheck);
-    switchTo("other");
-    support::server().releaseResponses(kCheck);
+    support::server().holdRequests(kVersionCheck);
+    waitForRequest(kVersionCheck);
+    switchUserAndWait("other");
+    support::server().releaseRequests(kVersionCheck);
     EXPECT_TRUE(waitFor("当前版本过旧"));
-    switchTo("another");
+    switchUserAndWait("another");
     play(2);
     EXPECT_TRUE(sees("当前版本过旧"));
     EXPECT_FALSE(sees("another"));
@@ -106,28 +107,28 @@ TEST_F(Accounts, SwitchingAccountDoesNotSkipUpdate) {
 
 TEST_F(Accounts, RefusedLoginOffersAccountSwitch) {
     openMenu();
-    support::server().changeWorld(
+    support::server().updateWorld(
         [](sandbox::World& world) { world.state.mutable_accounts()->rbegin()->mutable_data()->set_password("new"); });
     tap("修复");
     ASSERT_TRUE(waitFor("密码错误"));
-    picture("title-refused-account");
+    saveScreenshot("title-refused-account");
     tap("重试");
     ASSERT_TRUE(waitFor("密码错误"));
     tap("切换账号");
-    expectWayIntoTheGame();
+    expectPlayerCanEnterGame();
 }
 
 TEST_F(Accounts, PlayerCanEnterAfterPasswordWasNotSaved) {
-    const auto own = folder / "own", away = folder / "own.away";
-    std::filesystem::rename(own, away);
-    std::ofstream{own};  // a file in place of the folder, so that nothing can be saved
+    const auto writableFolder = folder / "own", renamedFolder = folder / "own.away";
+    std::filesystem::rename(writableFolder, renamedFolder);
+    std::ofstream{writableFolder};  // a file in place of the folder, so that nothing can be saved
     openMenu();
-    std::filesystem::remove(own);
-    std::filesystem::rename(away, own);
+    std::filesystem::remove(writableFolder);
+    std::filesystem::rename(renamedFolder, writableFolder);
     engine::KeyValueStore::instance().flush();  // simulates a changed setting, which saves all settings
     global_data::AccountManager::instance().load();
     tap("修复");
-    expectWayIntoTheGame();
+    expectPlayerCanEnterGame();
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ using namespace pb::contract::game::user_data;
 
 namespace {
 
-constexpr const char* kCreate = "UserData/PlayerCreate";
+constexpr const char* kCreatePlayer = "UserData/PlayerCreate";
 
 /// Fixture in which the player has selected a hero and must now enter a name.
 class NewPlayer : public Title {
@@ -33,15 +33,15 @@ protected:
         tap("选择");
         play(1.5);
     }
-    static void endLogins() {
-        support::server().changeWorld([](sandbox::World& world) {
+    static void expireLogins() {
+        support::server().updateWorld([](sandbox::World& world) {
             for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
         });
     }
 };
 
 TEST_F(NewPlayer, EntersGameIfCreatedOnAnotherDevice) {
-    support::server().changeWorld(
+    support::server().updateWorld(
         [](sandbox::World& world) { world.addPlayer(*world.findAccount("tester"), kServer, 1001, "赫克托耳"); });
     tap("确定");
     EXPECT_TRUE(waitFor("登录奖励")) << "the existing player must enter the game instead of choosing another name";
@@ -49,21 +49,21 @@ TEST_F(NewPlayer, EntersGameIfCreatedOnAnotherDevice) {
 }
 
 TEST_F(NewPlayer, EntersGameAfterLostCreationResponse) {
-    support::server().loseNextResponse(kCreate);
+    support::server().loseNextResponse(kCreatePlayer);
     support::server().setNextError("game/Enter", 5, "服务器繁忙");
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
     ASSERT_TRUE(waitFor("服务器繁忙")) << "the player was already created, so the retry must try to enter the game";
-    picture("refused");
+    saveScreenshot("refused");
     tap("重试");
     EXPECT_TRUE(waitFor("登录奖励"));
 }
 
 TEST_F(NewPlayer, AsksForAnotherNameIfCreationIsRejected) {
-    PlayerCreateOutput refusal;
-    refusal.mutable_result()->set_success(false);
-    support::server().setNextResponse(kCreate, refusal);
+    PlayerCreateOutput rejection;
+    rejection.mutable_result()->set_success(false);
+    support::server().setNextResponse(kCreatePlayer, rejection);
     tap("确定");
     ASSERT_TRUE(waitFor("请换个名字"));
     EXPECT_EQ(support::server().countRequests("game/Enter"), 1u);
@@ -72,13 +72,13 @@ TEST_F(NewPlayer, AsksForAnotherNameIfCreationIsRejected) {
 }
 
 TEST_F(NewPlayer, ExpiredLoginReturnsToTitle) {
-    endLogins();
+    expireLogins();
     tap("确定");
     ASSERT_TRUE(waitFor("请重新登录")) << "retries can't succeed until the player logs in again";
     tap("确定");
     ASSERT_TRUE(waitFor("进入游戏"));
 
-    endLogins();
+    expireLogins();
     openNameInput();
     ASSERT_TRUE(waitFor("请重新登录")) << "the request for random names also requires a valid login";
     tap("确定");
@@ -87,17 +87,17 @@ TEST_F(NewPlayer, ExpiredLoginReturnsToTitle) {
 
 TEST_F(NewPlayer, ShortensLongNameBeforeSending) {
     tap(engine::Point{240, 152});
-    ASSERT_TRUE(engine::EditBox::focused());
+    ASSERT_TRUE(engine::EditBox::findFocused());
     for (int i = 0; i < 10; ++i) engine::EditBox::typeBackspace();
     engine::EditBox::type("一二三四五六七八九十");
     tap("确定");
     EXPECT_TRUE(sees("名字最多 8 个字"));
-    picture("name-too-long");
+    saveScreenshot("name-too-long");
     play(3);
-    EXPECT_EQ(support::server().countRequests(kCreate), 0u);
+    EXPECT_EQ(support::server().countRequests(kCreatePlayer), 0u);
     tap("确定");
     EXPECT_TRUE(waitFor("登录奖励"));
-    EXPECT_EQ(support::server().lastRequest<PlayerCreateInput>(kCreate).data().player_name(), "一二三四五六七八");
+    EXPECT_EQ(support::server().lastRequest<PlayerCreateInput>(kCreatePlayer).data().player_name(), "一二三四五六七八");
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 // Tests the game from its launch to the town: the title screen, the login, and errors on the way.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Routes.h"
-#include "channel/Script.h"
+#include "channel/Simulation.h"
 #include "engine/Audio.h"
 #include "engine/Files.h"
 #include "engine/Sprite.h"
@@ -23,66 +23,66 @@ using namespace qorv;
 
 namespace {
 
-const std::string kDevice = utility::Md5Generator().input("device-4711").hexadecimal();
+const std::string kDeviceIdHash = utility::Md5Generator().input("device-4711").hexadecimal();
 
 /// Fixture for a test that runs from the start of the application to the town, in Chinese and in English.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
 protected:
     Tour() { engine::setDeviceLanguage(GetParam()); }
     ~Tour() override { engine::setDeviceLanguage("zh"); }
-    static std::string in(const char* chinese, const char* english) {
+    static std::string localized(const char* chinese, const char* english) {
         return GetParam() == std::string("zh") ? chinese : english;
     }
-    static void keep(const char* name) { picture(std::string("tour-") + GetParam() + "-" + name); }
+    static void saveTourScreenshot(const char* name) { saveScreenshot(std::string("tour-") + GetParam() + "-" + name); }
 };
 INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("zh", "en"), [](const auto& info) { return info.param; });
 
 TEST_P(Tour, NewPlayerReachesTown) {
     start();
     play(0.5);
-    keep("01-logo");
+    saveTourScreenshot("01-logo");
     EXPECT_TRUE(scene<scene::logo::Scene>());
     play(2.5);
     EXPECT_TRUE(scene<scene::main_menu::Scene>());
-    keep("02-title");
-    ASSERT_TRUE(waitFor(in("进入游戏", "Play")));
+    saveTourScreenshot("02-title");
+    ASSERT_TRUE(waitFor(localized("进入游戏", "Play")));
     play(1);
-    keep("03-menu");
+    saveTourScreenshot("03-menu");
     tap("奥林匹斯");
     play(0.5);
     tap("斯巴达");
     play(0.5);
-    keep("04-servers");
-    tap(in("确定", "OK"));
+    saveTourScreenshot("04-servers");
+    tap(localized("确定", "OK"));
     play(0.5);
-    tap(in("进入游戏", "Play"));
+    tap(localized("进入游戏", "Play"));
     ASSERT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
     play(2.5);
-    keep("05-opening");
+    saveTourScreenshot("05-opening");
     tap(engine::Point{240, 160});
     play(0.5);
-    keep("06-skip");
-    tap(in("跳过", "Skip"));
+    saveTourScreenshot("06-skip");
+    tap(localized("跳过", "Skip"));
     ASSERT_TRUE(playUntil([] { return scene<scene::create_player::Scene>() != nullptr; }));
     play(1);
-    keep("07-heroes");
-    tap(in("霜语法师", "Frostwhisper"));
+    saveTourScreenshot("07-heroes");
+    tap(localized("霜语法师", "Frostwhisper"));
     play(0.5);
-    keep("08-hero");
-    tap(in("选择", "Choose"));
+    saveTourScreenshot("08-hero");
+    tap(localized("选择", "Choose"));
     play(1.5);
-    keep("09-name");
-    tap(in("确定", "OK"));
+    saveTourScreenshot("09-name");
+    tap(localized("确定", "OK"));
     play(1);
-    keep("10-town");
-    EXPECT_TRUE(waitFor(in("登录奖励", "Login rewards")));
+    saveTourScreenshot("10-town");
+    EXPECT_TRUE(waitFor(localized("登录奖励", "Login rewards")));
     EXPECT_EQ(user_data::PlayerData::instance().heroes().size(), 1u);
 }
 
 TEST_F(Title, ReturningPlayerSkipsCharacterCreation) {
-    support::server().changeWorld([](sandbox::World& world) {
+    support::server().updateWorld([](sandbox::World& world) {
         auto& account = world.addAccount("老玩家", "");
-        account.add_devices(kDevice);
+        account.add_devices(kDeviceIdHash);
         world.addPlayer(account, 1, 1001, "赫克托耳");
     });
     start();
@@ -94,14 +94,14 @@ TEST_F(Title, ReturningPlayerSkipsCharacterCreation) {
 }
 
 TEST_F(Title, ShortensLongAccountName) {
-    tell("getAccountDisplayString", std::string("一位名字特别特别长的渠道用户"));
+    setJavaResult("getAccountDisplayString", std::string("一位名字特别特别长的渠道用户"));
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    picture("title-long-account");
-    const auto* const name = find("一位名字");
-    ASSERT_TRUE(name);
-    EXPECT_LT(name->contentSize().width, 110) << "the name must fit on its button";
+    saveScreenshot("title-long-account");
+    const auto* const nameLabel = find("一位名字");
+    ASSERT_TRUE(nameLabel);
+    EXPECT_LT(nameLabel->contentSize().width, 110) << "the name must fit on its button";
 }
 
 TEST_F(Title, ReplacesAccountUnknownToGateway) {
@@ -114,28 +114,30 @@ TEST_F(Title, ReplacesAccountUnknownToGateway) {
 }
 
 TEST_F(Title, OffersRetryWhenChannelOrGatewayFails) {
-    channel::script().answers["login"] = {6, "broken"};
+    constexpr int kLoginSucceeded = 2, kLoginFailed = 6;
+    channel::simulation().responses["login"] = {kLoginFailed, "broken"};
     support::server().cutNextResponse("Package/VersionCheck");
     start();
     ASSERT_TRUE(waitFor("重试"));
-    picture("title-no-connection");
+    saveScreenshot("title-no-connection");
     tap("重试");
     ASSERT_TRUE(waitFor("登录失败"));
-    channel::script().answers["login"] = {2, ""};
+    channel::simulation().responses["login"] = {kLoginSucceeded, ""};
     tap("重试");
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
 TEST_F(Title, OffersRetryWhileChannelDoesNotRespond) {
-    const auto answers = std::exchange(channel::script().answers, {});
+    const auto usualResponses = std::exchange(channel::simulation().responses, {});
     start();
     ASSERT_TRUE(waitFor("正在等待渠道登录"));
-    picture("title-channel");
+    saveScreenshot("title-channel");
     tap("重试");
     ASSERT_TRUE(waitFor("正在等待渠道登录"));
-    EXPECT_THAT(channel::script().calls, testing::Contains("login").Times(2));
-    channel::script().answers = answers;
-    channel::tellAction(2);  // a late response, but still a valid one
+    EXPECT_THAT(channel::simulation().calls, testing::Contains("login").Times(2));
+    channel::simulation().responses = usualResponses;
+    constexpr int kLoginSucceeded = 2;
+    channel::reportActionResult(kLoginSucceeded);  // a late response, but still a valid one
     EXPECT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(sees("正在等待渠道登录"));
 }
@@ -147,7 +149,7 @@ TEST_F(Title, RetryRemainsAfterCancellingExit) {
     support::server().cutNextResponse("Passport/Retrieve");
     tap("sandb...");
     ASSERT_TRUE(waitFor("重试"));
-    engine::TouchDispatcher::instance().backKey();
+    engine::TouchDispatcher::instance().pressBackKey();
     play(0.5);
     tap("取消");
     play(0.5);
@@ -184,7 +186,7 @@ TEST_F(Title, SwitchingChannelUserLogsInAgain) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    channel::script().userId = "other";
+    channel::simulation().userId = "other";
     tap("sandb...");
     ASSERT_TRUE(waitFor("other"));
     EXPECT_EQ(support::server().countRequests("Passport/Retrieve"), 2u);
@@ -194,8 +196,9 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    support::server().changeWorld([](sandbox::World& world) {
-        for (const unsigned server : {1, 2}) world.addPlayer(*world.findAccountByDevice(kDevice), server, 1001, "她");
+    support::server().updateWorld([](sandbox::World& world) {
+        for (const unsigned server : {1, 2})
+            world.addPlayer(*world.findAccountByDevice(kDeviceIdHash), server, 1001, "她");
     });
     tap("修复");  // reloads the title screen, which then shows the new players
     ASSERT_TRUE(waitFor("斯巴达"));
@@ -205,11 +208,11 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     tap("奥林匹斯");
     tap("确定");
     play(0.5);
-    pb::contract::game::server::GameEnterOutput refusal;
-    refusal.mutable_contact()->set_code(sandbox::kBadToken);
-    refusal.mutable_contact()->set_text("登录已过期");
-    refusal.mutable_events()->add_events()->set_event(pb::entity::game::event_data::EventList::RELOGIN);
-    for (int i = 0; i < 2; ++i) support::server().setNextResponse("game/Enter", refusal);
+    pb::contract::game::server::GameEnterOutput loginExpiredResponse;
+    loginExpiredResponse.mutable_contact()->set_code(sandbox::kBadToken);
+    loginExpiredResponse.mutable_contact()->set_text("登录已过期");
+    loginExpiredResponse.mutable_events()->add_events()->set_event(pb::entity::game::event_data::EventList::RELOGIN);
+    for (int i = 0; i < 2; ++i) support::server().setNextResponse("game/Enter", loginExpiredResponse);
     tap("进入游戏");
     ASSERT_TRUE(waitFor("登录已过期")) << "the server refuses the renewed login too";
     EXPECT_EQ(support::server().countRequests("Passport/Login"), 2u);
@@ -229,12 +232,14 @@ class DamagedContent : public Title {
 protected:
     /// Writes a damaged file to the folder of downloaded content. The game prefers files in this folder to those in the
     /// package.
-    void damage(const std::string& name) const { write(".com.kestovia.tovas/library/DLC/" + name, "damaged"); }
+    void writeDamagedFile(const std::string& name) const {
+        write(".com.kestovia.tovas/library/DLC/" + name, "damaged");
+    }
 };
 
 TEST_F(DamagedContent, FallsBackToPackagedFiles) {
-    damage("dist_logo.png");
-    damage("interface/zh/main_menu_scene/main_ui.layout");
+    writeDamagedFile("dist_logo.png");
+    writeDamagedFile("interface/zh/main_menu_scene/main_ui.layout");
     start();
     EXPECT_TRUE(waitFor("进入游戏"));
 }
@@ -242,31 +247,31 @@ TEST_F(DamagedContent, FallsBackToPackagedFiles) {
 TEST_F(DamagedContent, RepairRestoresPictures) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
-    damage("textures/atlas.txt");
+    writeDamagedFile("textures/atlas.txt");
     engine::Files::instance().invalidateContent();
-    routes::toTitleAtOnce();
+    routes::toTitleWithoutFade();
     play(1);
     ASSERT_TRUE(waitFor("修复"));
     play(0.5);
-    picture("title-damaged");
+    saveScreenshot("title-damaged");
     tap("修复");
     play(1);
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    picture("title-repaired");
-    const auto* const ground = dynamic_cast<engine::NineSlice*>(find("进入游戏")->parent()->children().front());
-    EXPECT_TRUE(ground && ground->frame());
+    saveScreenshot("title-repaired");
+    const auto* const buttonPicture = dynamic_cast<engine::NineSlice*>(find("进入游戏")->parent()->children().front());
+    EXPECT_TRUE(buttonPicture && buttonPicture->frame());
 }
 
 TEST_F(DamagedContent, OffersRepairIfSceneCannotOpen) {
     const auto damageLayout = [this](const char* name) {
-        damage(std::string("interface/zh/") + name + "/main_ui.layout");
+        writeDamagedFile(std::string("interface/zh/") + name + "/main_ui.layout");
         engine::Files::instance().invalidateContent();
     };
     const auto repair = [] {
         ASSERT_TRUE(waitFor("无法打开这里"));
         play(0.5);
-        picture("title-no-scene");
+        saveScreenshot("title-no-scene");
         tap("确定");
         ASSERT_TRUE(waitFor("进入游戏"));
         play(0.5);
@@ -284,23 +289,23 @@ TEST_F(DamagedContent, OffersRepairIfSceneCannotOpen) {
     ASSERT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
 
     damageLayout("charge_scene");
-    routes::pushCharge();
+    routes::pushChargeScene();
     repair();
-    routes::pushCharge();
+    routes::pushChargeScene();
     EXPECT_TRUE(playUntil([] { return scene<scene::charge::Scene>() != nullptr; }));
 }
 
 TEST_F(Title, GameRestartsInSameProcess) {
-    constexpr const char* kHeld = "Package/VersionCheck";
-    support::server().holdResponses(kHeld);
+    constexpr const char* kVersionCheck = "Package/VersionCheck";
+    support::server().holdRequests(kVersionCheck);
     {
-        ApplicationDelegate earlier;
-        ASSERT_TRUE(earlier.applicationDidFinishLaunching());
+        ApplicationDelegate previousGame;
+        ASSERT_TRUE(previousGame.applicationDidFinishLaunching());
         ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(1.0 / 30); },
-                                         [] { return support::server().countRequests(kHeld) != 0; }));
-        earlier.applicationDidEnterBackground();
+                                         [] { return support::server().countRequests(kVersionCheck) != 0; }));
+        previousGame.applicationDidEnterBackground();
     }
-    support::server().releaseResponses(kHeld);
+    support::server().releaseRequests(kVersionCheck);
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(engine::Audio::instance().areEffectsPaused());
@@ -313,8 +318,8 @@ TEST_F(Title, ReopenedServerListShowsChosenServer) {
         engine::TextLabel* const label = find(text);
         ASSERT_TRUE(label);
         const engine::Point position = label->toWorldSpace({5, 5});
-        engine::TouchDispatcher::instance().began(position);
-        engine::TouchDispatcher::instance().ended(position);
+        engine::TouchDispatcher::instance().beginTouch(position);
+        engine::TouchDispatcher::instance().endTouch(position);
         play(0.05);
     };
     start();
@@ -327,11 +332,11 @@ TEST_F(Title, ReopenedServerListShowsChosenServer) {
     play(1);
     tap("斯巴达");
     play(0.5);
-    picture("title-servers-reopened");
-    const auto lists = all<scene::main_menu::ServerListUi>(engine::Director::instance().runningScene());
+    saveScreenshot("title-servers-reopened");
+    const auto lists = findNodes<scene::main_menu::ServerListUi>(engine::Director::instance().runningScene());
     ASSERT_EQ(lists.size(), 1u);
     unsigned count = 0;
-    for (const auto* const label : all<engine::TextLabel>(lists[0])) {
+    for (const auto* const label : findNodes<engine::TextLabel>(lists[0])) {
         if (label->text() != "斯巴达") continue;
         ++count;
         EXPECT_EQ(label->opacity(), 255);
@@ -344,27 +349,28 @@ TEST_F(Title, ServerListShowsPartOfNextRow) {
     start();
     engine::Director::instance().replace(engine::Scene::create());
     play(0.1);
-    GameServerSequence all;
+    GameServerSequence allServers;
     for (unsigned id = 1; id <= 20; ++id) {
-        all.add_servers()->set_unique_id(id);
-        all.mutable_servers()->rbegin()->set_name("服务器 " + std::to_string(id));
+        allServers.add_servers()->set_unique_id(id);
+        allServers.mutable_servers()->rbegin()->set_name("服务器 " + std::to_string(id));
     }
-    for (int recent = 0; recent <= 12; ++recent) {
-        GameServerSequence played;
-        for (int i = 0; i < recent; ++i) *played.add_servers() = all.servers(i);
+    for (int recentCount = 0; recentCount <= 12; ++recentCount) {
+        GameServerSequence recentServers;
+        for (int i = 0; i < recentCount; ++i) *recentServers.add_servers() = allServers.servers(i);
         const engine::Ref<ServerListPanel> panel =
-            createNode<ServerListPanel>(std::make_shared<ServerGroup>(all, played, played));
+            createNode<ServerListPanel>(std::make_shared<ServerGroup>(allServers, recentServers, recentServers));
         engine::Director::instance().runningScene()->addChild(panel.get());
         play(0.5);
-        picture("title-servers-" + std::to_string(recent));
-        bool isCut = false;
-        const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
-            const auto isShownAt = [&](float y) { return node->canBeTouchedAt(node->toWorldSpace({20, y})); };
-            isCut |= dynamic_cast<ServerListItem*>(node) && isShownAt(25) && !isShownAt(3);
-            for (engine::Node* const child : node->children()) look(child);
+        saveScreenshot("title-servers-" + std::to_string(recentCount));
+        bool hasCutItem = false;
+        const std::function<void(engine::Node*)> findCutItem = [&](engine::Node* node) {
+            const auto isVisibleAt = [&](float y) { return node->canBeTouchedAt(node->toWorldSpace({20, y})); };
+            const bool isBottomHidden = isVisibleAt(25) && !isVisibleAt(3);
+            hasCutItem |= dynamic_cast<ServerListItem*>(node) && isBottomHidden;
+            for (engine::Node* const child : node->children()) findCutItem(child);
         };
-        look(panel.get());
-        EXPECT_TRUE(isCut) << recent;
+        findCutItem(panel.get());
+        EXPECT_TRUE(hasCutItem) << recentCount;
         panel->removeFromParent();
     }
 }
@@ -372,7 +378,7 @@ TEST_F(Title, ServerListShowsPartOfNextRow) {
 TEST_F(Title, ReturnsToTitleAfterTenMinutesInBackground) {
     start();
     play(3);
-    const auto away = [this](int seconds) {
+    const auto spendInBackground = [this](int seconds) {
         application.applicationDidEnterBackground();
         support::setDeviceClock(support::kNow + seconds);
         application.applicationWillEnterForeground();
@@ -382,9 +388,9 @@ TEST_F(Title, ReturnsToTitleAfterTenMinutesInBackground) {
     const engine::Ref<scene::friendship::Scene> friends = createNode<scene::friendship::Scene>();
     utility::SceneSwitcher::replace(friends.get());
     play(1);
-    away(599);
+    spendInBackground(599);
     EXPECT_TRUE(scene<scene::friendship::Scene>());
-    away(602);
+    spendInBackground(602);
     EXPECT_TRUE(playUntil([] { return scene<scene::main_menu::Scene>() != nullptr; }));
 }
 

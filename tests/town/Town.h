@@ -9,15 +9,15 @@ class InTown : public Interface {
 protected:
     using ViewOption = qorv::scene::town::ViewOption;
 
-    /// Changes the player's data on the server and copies it to `player`.
-    void change(const std::function<void(sandbox::PlayerState&)>& function) {
-        support::server().changePlayer([&](sandbox::PlayerState& state) {
-            function(state);
+    /// Changes the test player's state on the server and copies the player's data to `player`.
+    void updatePlayerState(const std::function<void(sandbox::PlayerState&)>& update) {
+        support::server().updateTestPlayer([&](sandbox::PlayerState& state) {
+            update(state);
             player = state.player();
         });
     }
-    void enter(unsigned level = 30, ViewOption option = ViewOption::kPlain) {
-        change([&](auto& state) { state.mutable_player()->mutable_status()->set_level(level); });
+    void enterTown(unsigned level = 30, ViewOption option = ViewOption::kPlain) {
+        updatePlayerState([&](auto& state) { state.mutable_player()->mutable_status()->set_level(level); });
         qorv::user_data::PlayerData::instance().setPlayer(player);
         screen = nullptr;
         engine::Director::instance().replace(qorv::createNode<qorv::scene::town::Scene>(option));
@@ -28,7 +28,7 @@ protected:
         play(0.3);
         return scene<qorv::scene::town::Scene>() != nullptr;
     }
-    static void queue(const std::shared_ptr<qorv::mission::Entry>& entry) {
+    static void queueMission(const std::shared_ptr<qorv::mission::Entry>& entry) {
         qorv::mission::MissionFlow::instance().put(entry, true);
     }
     sandbox::Player player;

@@ -15,33 +15,34 @@ namespace {
 class Town : public InTown {};
 
 TEST_F(Town, ButtonsOpenTheirScenes) {
-    enter();
-    picture("town");
+    enterTown();
+    saveScreenshot("town");
     using qorv::scene::GameScene;
     using qorv::scene::Ident;
-    for (const auto& [door, place] : {std::pair{"装备", Ident::kEquipmentManage},
-                                      {"技能", Ident::kSkillManage},
-                                      {"魂星", Ident::kSoulStar},
-                                      {"商店", Ident::kShop},
-                                      {"活动", Ident::kActivity},
-                                      {"竞技场", Ident::kArena},
-                                      {"阵容", Ident::kFormation}}) {
-        enter();
-        tap(door);
-        const Ident wanted = place;
-        EXPECT_TRUE(playUntil([&] { return scene<GameScene>() && scene<GameScene>()->ident() == wanted; })) << door;
+    for (const auto& [buttonText, sceneIdent] : {std::pair{"装备", Ident::kEquipmentManage},
+                                                 {"技能", Ident::kSkillManage},
+                                                 {"魂星", Ident::kSoulStar},
+                                                 {"商店", Ident::kShop},
+                                                 {"活动", Ident::kActivity},
+                                                 {"竞技场", Ident::kArena},
+                                                 {"阵容", Ident::kFormation}}) {
+        enterTown();
+        tap(buttonText);
+        const Ident expectedIdent = sceneIdent;
+        EXPECT_TRUE(playUntil([&] { return scene<GameScene>() && scene<GameScene>()->ident() == expectedIdent; }))
+            << buttonText;
     }
-    enter();
+    enterTown();
     tap("战役");
     play(0.4);
-    picture("town-battles");
+    saveScreenshot("town-battles");
     tap("穿过迷雾的远征");
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
 TEST_F(Town, LockedButtonShowsRequiredLevel) {
-    enter(1);
-    picture("town-new");
+    enterTown(1);
+    saveScreenshot("town-new");
     tap("装备");
     EXPECT_TRUE(sees("2")) << "the required level";
     EXPECT_TRUE(staysInTown());
@@ -49,48 +50,48 @@ TEST_F(Town, LockedButtonShowsRequiredLevel) {
     tap("竞技场");
     EXPECT_TRUE(sees("8"));
     EXPECT_TRUE(staysInTown());
-    const auto doors = all<scene::town::WorldMapButton>(scene<scene::town::Scene>());
-    EXPECT_EQ(doors.at(scene::town::kArenaDoor)->mode(), control::NavigateButton::kLocked);
+    const auto mapButtons = findNodes<scene::town::WorldMapButton>(scene<scene::town::Scene>());
+    EXPECT_EQ(mapButtons.at(scene::town::kArenaButton)->mode(), control::NavigateButton::kLocked);
     play(3);
     tap("战役");
     play(0.4);
-    picture("town-battles-locked");
+    saveScreenshot("town-battles-locked");
     tap("血战");
     play(0.4);
     EXPECT_TRUE(sees("开启等级")) << "a locked battle mode must not react to taps";
 }
 
 TEST_F(Town, DraggingButtonBarOpensNoScene) {
-    enter();
+    enterTown();
     auto& touches = engine::TouchDispatcher::instance();
-    const engine::Point door = middle("背包");
-    touches.began(door);
-    touches.moved({door.x, door.y + 60});
-    touches.ended({door.x, door.y + 60});
+    const engine::Point backpackButton = centerOfText("背包");
+    touches.beginTouch(backpackButton);
+    touches.moveTouch({backpackButton.x, backpackButton.y + 60});
+    touches.endTouch({backpackButton.x, backpackButton.y + 60});
     EXPECT_TRUE(staysInTown()) << "the touch ended above the button bar";
 
     EXPECT_FALSE(sees("设置"));
-    touches.began(door);
+    touches.beginTouch(backpackButton);
     for (int i = 1; i <= 10; ++i) {
         play(0.02);
-        touches.moved({door.x - 20 * float(i), door.y});
+        touches.moveTouch({backpackButton.x - 20 * float(i), backpackButton.y});
     }
-    touches.ended({door.x - 200, door.y});
+    touches.endTouch({backpackButton.x - 200, backpackButton.y});
     play(1);
     EXPECT_TRUE(staysInTown()) << "the drag must only scroll the button bar";
     EXPECT_TRUE(sees("设置"));
 }
 
 TEST_F(Town, BackKeyOpensOnlyOneExitDialog) {
-    enter();
+    enterTown();
     auto& touches = engine::TouchDispatcher::instance();
-    touches.backKey();
-    touches.backKey();
+    touches.pressBackKey();
+    touches.pressBackKey();
     play(0.4);
     tap("取消");
     play(0.3);
     EXPECT_FALSE(sees("标题画面"));
-    touches.backKey();
+    touches.pressBackKey();
     play(0.4);
     EXPECT_TRUE(sees("标题画面"));
 
@@ -99,14 +100,14 @@ TEST_F(Town, BackKeyOpensOnlyOneExitDialog) {
     engine::Director::instance().pop();
     play(0.4);
     EXPECT_FALSE(sees("标题画面")) << "leaving the town must close the exit dialog";
-    touches.backKey();
+    touches.pressBackKey();
     play(0.4);
     EXPECT_TRUE(sees("标题画面"));
 }
 
 TEST_F(Town, BloodBattleShowsDescriptionOnlyIfUnlocked) {
     for (const unsigned level : {1u, 30u}) {
-        enter(level);
+        enterTown(level);
         tap("战役");
         play(0.4);
         EXPECT_EQ(sees("开启等级"), level == 1);
@@ -115,22 +116,22 @@ TEST_F(Town, BloodBattleShowsDescriptionOnlyIfUnlocked) {
 }
 
 TEST_F(Town, ShowsCountsAndCountdownFromServer) {
-    change([](auto& state) {
+    updatePlayerState([](auto& state) {
         state.set_daily_task_bonus_count(88);
         state.mutable_online_reward()->set_total_second(600);
         state.mutable_online_reward()->set_left_times(2);
         state.mutable_online_reward()->set_ready_at(support::kNow + 3725);
     });
-    enter();
+    enterTown();
     play(1);
-    picture("town-calling");
+    saveScreenshot("town-calling");
     EXPECT_TRUE(sees("88"));
     EXPECT_TRUE(sees("9")) << "the number of activities with something to do";
     EXPECT_TRUE(sees("01:0"));
 }
 
 TEST_F(Town, SendsNoClaimWithoutRemainingRewards) {
-    enter();
+    enterTown();
     play(1);
     user_data::OnlineRewardData::instance().setRemainingSecond(0, 0, 0);
     play(1.5);
@@ -139,34 +140,39 @@ TEST_F(Town, SendsNoClaimWithoutRemainingRewards) {
 }
 
 TEST_F(Town, LargestAmountsFitInEveryScene) {
-    change([](auto& state) {
-        for (const unsigned item : {sandbox::kCoin, sandbox::kDiamond, sandbox::kRefiningTear}) {
+    updatePlayerState([](auto& state) {
+        for (const unsigned currency : {sandbox::kCoin, sandbox::kDiamond, sandbox::kRefiningTear}) {
             sandbox::Player& owner = *state.mutable_player();
-            sandbox::giveItems(owner, item, 1234567890 - sandbox::countItems(owner, item));
+            sandbox::giveItems(owner, currency, 1234567890 - sandbox::countItems(owner, currency));
         }
     });
-    enter();
-    const std::pair<std::function<void()>, unsigned> places[] = {{routes::toEquipment, 3},
-                                                                 {routes::toSkills, 2},
-                                                                 {routes::toBackpack, 1},
-                                                                 {[] { routes::toHeroes(kHeroes); }, 2},
-                                                                 {[] { routes::toShop(scene::Ident::kTown); }, 2}};
-    for (std::size_t i = 0; i < std::size(places); ++i) {
-        leaveTo(places[i].first);
+    enterTown();
+    const struct {
+        std::function<void()> openScene;
+        unsigned currencyCount;
+    } scenes[] = {{routes::toEquipment, 3},
+                  {routes::toSkills, 2},
+                  {routes::toBackpack, 1},
+                  {[] { routes::toHeroes(kHeroes); }, 2},
+                  {[] { routes::toShop(scene::Ident::kTown); }, 2}};
+    for (std::size_t i = 0; i < std::size(scenes); ++i) {
+        openFromEmptyScene(scenes[i].openScene);
         play(1.5);
-        picture("purse-" + std::to_string(i));
-        std::vector<engine::Rect> purse;
-        for (const auto* const label : all<engine::TextLabel>(engine::Director::instance().runningScene()))
-            if (label->text() == "1,234,567,890") purse.push_back({label->toWorldSpace({0, 0}), label->contentSize()});
-        EXPECT_EQ(purse.size(), places[i].second) << i;
-        for (const engine::Rect& amount : purse) {
-            const float right = amount.origin.x + amount.size.width;
-            EXPECT_LE(right, 480) << i;
-            for (const engine::Rect& other : purse) {
+        saveScreenshot("purse-" + std::to_string(i));
+        std::vector<engine::Rect> amounts;
+        for (const auto* const label : findNodes<engine::TextLabel>(engine::Director::instance().runningScene()))
+            if (label->text() == "1,234,567,890")
+                amounts.push_back({label->toWorldSpace({0, 0}), label->contentSize()});
+        EXPECT_EQ(amounts.size(), scenes[i].currencyCount) << i;
+        for (const engine::Rect& amount : amounts) {
+            const float rightEdge = amount.origin.x + amount.size.width;
+            EXPECT_LE(rightEdge, 480) << i;
+            for (const engine::Rect& otherAmount : amounts) {
                 const bool isBeside =
-                    other.origin.x > amount.origin.x && std::abs(other.origin.y - amount.origin.y) < 8;
+                    otherAmount.origin.x > amount.origin.x && std::abs(otherAmount.origin.y - amount.origin.y) < 8;
                 if (isBeside) {
-                    EXPECT_GT(other.origin.x, right + 10) << i << ": the currency icon must fit between the amounts";
+                    EXPECT_GT(otherAmount.origin.x, rightEdge + 10)
+                        << i << ": the currency icon must fit between the amounts";
                 }
             }
         }
@@ -174,19 +180,19 @@ TEST_F(Town, LargestAmountsFitInEveryScene) {
 }
 
 TEST_F(Town, RepeatedVisitsLeaveNoNodesBehind) {
-    enter();
-    const auto nodes = [] {
+    enterTown();
+    const auto countNodes = [] {
         std::size_t count = 0;
-        const std::function<void(engine::Node*)> add = [&](engine::Node* node) {
+        const std::function<void(engine::Node*)> addToCount = [&](engine::Node* node) {
             ++count;
-            for (engine::Node* const child : node->children()) add(child);
+            for (engine::Node* const child : node->children()) addToCount(child);
         };
-        add(engine::Director::instance().runningScene());
+        addToCount(engine::Director::instance().runningScene());
         return count;
     };
-    const std::size_t first = nodes();
-    for (int visit = 0; visit < 3; ++visit) enter();
-    EXPECT_EQ(nodes(), first);
+    const std::size_t nodesAfterFirstVisit = countNodes();
+    for (int visit = 0; visit < 3; ++visit) enterTown();
+    EXPECT_EQ(countNodes(), nodesAfterFirstVisit);
 }
 
 }  // namespace

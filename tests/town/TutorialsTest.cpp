@@ -26,21 +26,22 @@ constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kSho
 
 class TownTutorials : public InTown {
 protected:
-    void expect(const char* text, const char* door, std::string_view way) {
-        const std::string name = text;
-        ASSERT_TRUE(waitFor(text)) << name;
-        picture("lesson-" + std::string(way));
+    /// Waits for a tutorial with this text. Checks that the player can only tap one button, which opens `destination`.
+    void expectTutorial(const char* tutorialText, const char* buttonText, std::string_view destination) {
+        ASSERT_TRUE(waitFor(tutorialText)) << tutorialText;
+        saveScreenshot("lesson-" + std::string(destination));
         tap(engine::Point{10, 310});
-        EXPECT_TRUE(staysInTown()) << name << ": only the highlighted button may react to taps";
+        EXPECT_TRUE(staysInTown()) << tutorialText << ": only the highlighted button may react to taps";
         // The tutorial's text also contains the name of the button, and the animated hand sometimes covers the button's
         // title. So wait until the button itself can be found.
-        ASSERT_TRUE(playUntil([&] { return sees(door) && find(door)->text() == door; })) << name;
-        tap(door);
-        EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;
+        ASSERT_TRUE(playUntil([&] { return sees(buttonText) && find(buttonText)->text() == buttonText; }))
+            << tutorialText;
+        tap(buttonText);
+        EXPECT_TRUE(playUntil([&] { return currentDestination() == destination; })) << tutorialText;
     }
 
 private:
-    static std::string_view placeReached() {
+    static std::string_view currentDestination() {
         if (scene<qorv::scene::formation::Scene>()) return kFormation;
         if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
         if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
@@ -56,26 +57,26 @@ private:
 TEST_F(TownTutorials, ServerEventsStartTutorials) {
     const struct {
         EventList_Event event;
-        const char *text, *door, *way;
-    } lessons[] = {
+        const char *tutorialText, *buttonText, *destination;
+    } cases[] = {
         {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", kShop},
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让新伙伴上阵", "背包", kBackpack},
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让新伙伴上阵", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", kActivities},
     };
-    for (const auto& [event, text, door, way] : lessons) {
-        queue(std::make_shared<EnterTutorial>(event));
-        enter(1);
-        expect(text, door, way);
+    for (const auto& [event, tutorialText, buttonText, destination] : cases) {
+        queueMission(std::make_shared<EnterTutorial>(event));
+        enterTown(1);
+        expectTutorial(tutorialText, buttonText, destination);
     }
 }
 
 TEST_F(TownTutorials, UnlockedFeaturesStartTutorials) {
     const struct {
         Feature feature;
-        const char *text, *door, *way;
-    } lessons[] = {
+        const char *tutorialText, *buttonText, *destination;
+    } cases[] = {
         {SKILL, "让英雄学习技能", "阵容", kFormation},
         {ARENA, "竞技场开放了", "竞技场", kArena},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
@@ -83,21 +84,21 @@ TEST_F(TownTutorials, UnlockedFeaturesStartTutorials) {
         {SOUL_STAR, "夜空有了回应", "魂星", kSoulStars},
         {BLOOD_BATTLE, "血战开启了", "每日天梯", kBloodBattle},
     };
-    for (const auto& [feature, text, door, way] : lessons) {
-        queue(std::make_shared<EnableFeature>(feature));
-        enter();
+    for (const auto& [feature, tutorialText, buttonText, destination] : cases) {
+        queueMission(std::make_shared<EnableFeature>(feature));
+        enterTown();
         tap(engine::Point{450, 170});
-        EXPECT_TRUE(staysInTown()) << "taps must be ignored while " << way << " is being unlocked";
-        expect(text, door, way);
+        EXPECT_TRUE(staysInTown()) << "taps must be ignored while " << destination << " is being unlocked";
+        expectTutorial(tutorialText, buttonText, destination);
     }
 }
 
 TEST_F(TownTutorials, ReturnFromBattleStartsTutorial) {
     const struct {
         ViewOption option;
-        bool leavesChoice;
-        const char *text, *door, *way;
-    } lessons[] = {
+        bool closesPopupFirst;
+        const char *tutorialText, *buttonText, *destination;
+    } cases[] = {
         {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", kActivities},
         {ViewOption::kEquipSkill, true, "让英雄学习技能", "阵容", kFormation},
@@ -107,19 +108,19 @@ TEST_F(TownTutorials, ReturnFromBattleStartsTutorial) {
         {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", kSoulStars},
         {ViewOption::kArena, false, "竞技场开放了", "竞技场", kArena},
     };
-    for (const auto& [option, leavesChoice, text, door, way] : lessons) {
-        enter(30, option);
-        if (leavesChoice) {
-            ASSERT_TRUE(waitFor("先关闭")) << way;
+    for (const auto& [option, closesPopupFirst, tutorialText, buttonText, destination] : cases) {
+        enterTown(30, option);
+        if (closesPopupFirst) {
+            ASSERT_TRUE(waitFor("先关闭")) << destination;
             tap(engine::Point{441, 268});
         }
-        expect(text, door, way);
+        expectTutorial(tutorialText, buttonText, destination);
     }
 }
 
 TEST_F(TownTutorials, TutorialsLeadToFirstTwoBattles) {
-    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL));
-    enter(1);
+    queueMission(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL));
+    enterTown(1);
     ASSERT_TRUE(waitFor("远征从今天开始"));
     tap(engine::Point{10, 310});
     tap("战役");
@@ -127,18 +128,18 @@ TEST_F(TownTutorials, TutorialsLeadToFirstTwoBattles) {
     tap("穿过迷雾的远征");
     EXPECT_TRUE(waitFor("山贼守着哨岗。点击“挑战”，出战！"));
 
-    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL));
-    enter(1);
+    queueMission(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL));
+    enterTown(1);
     tap("商店");
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
 TEST_F(TownTutorials, LateTutorialsWaitForNextVisit) {
-    enter();
-    queue(std::make_shared<EnableFeature>(ARENA));
+    enterTown();
+    queueMission(std::make_shared<EnableFeature>(ARENA));
     play(1);
     EXPECT_EQ(mission::MissionFlow::instance().queue().size(), 1u);
-    enter();
+    enterTown();
     EXPECT_TRUE(waitFor("竞技场开放了"));
 }
 

@@ -11,34 +11,35 @@ using scene::inherit::Scene;
 
 namespace {
 
-constexpr const char* kInherit = "UserData/HeroInherit";
-constexpr const char* kPurchase = "UserData/Purchase";
-constexpr engine::Point kBack{22, 284}, kGiver{80, 156}, kPotion{240, 216}, kHandOn{408, 30};
+constexpr const char* kInheritPath = "UserData/HeroInherit";
+constexpr const char* kPurchasePath = "UserData/Purchase";
+constexpr engine::Point kBackButton{22, 284}, kOutsidePopup{20, 20}, kSourceHeroSlot{80, 156}, kPotionIcon{240, 216},
+    kInheritButton{408, 30};
 
-/// Fixture in which hero 1002 (level 8) is in the formation and receives XP. Heroes 1001 (level 12) and 1007 (level 3)
-/// can transfer theirs.
+/// Fixture in which `kFrostwhisper` (level 8) is in the formation and receives XP. `kEmberBlade` (level 12) and
+/// `kGroveApprentice` (level 3) can transfer theirs.
 class Inheritance : public Heroes {
 protected:
     Inheritance() {
         setItems(kInheritPotion, 0);
-        change([this](sandbox::Player& player) {
-            add(player, 1001, 12);
-            add(player, 1007, 3);
-            add(player, 1010, 1);
+        changePlayer([this](sandbox::Player& player) {
+            addHero(player, kEmberBlade, 12);
+            addHero(player, kGroveApprentice, 3);
+            addHero(player, kMoonshade, 1);
         });
     }
     void enter(unsigned classId = 1002) {
-        leaveTo([&] { routes::toInheritance(scene::Ident::kHeroManage, heroOfClass(classId)); });
-        arrive<Scene>();
+        openFromEmptyScene([&] { routes::toInheritance(scene::Ident::kHeroManage, heroOfClass(classId)); });
+        waitForScene<Scene>();
     }
-    static void choose(const std::string& hero) {
-        tap(kGiver);
+    static void selectSourceHero(const std::string& hero) {
+        tap(kSourceHeroSlot);
         play(0.5);
         tap(hero);
         tap("确定");
         play(0.5);
     }
-    static unsigned potions(unsigned itemClassId) {
+    static unsigned potionCount(unsigned itemClassId) {
         return user_data::PlayerData::instance().itemQuantityForClassId(itemClassId);
     }
     static std::uint64_t experienceOf(unsigned classId) { return heroOfClass(classId)->totalExperience(); }
@@ -48,49 +49,51 @@ TEST_F(Inheritance, PotionDecidesTransferredExperience) {
     setItems(kInheritPotion, 1);
     setItems(kGreatInheritPotion, 2);
     enter();
-    picture("inheritance");
-    tap(kHandOn);
+    saveScreenshot("inheritance");
+    tap(kInheritButton);
     EXPECT_TRUE(sees("请先选择传出经验的英雄。"));
     play(3);
 
-    choose("赤焰剑士");
-    const std::uint64_t whole = experienceOf(1001);
-    EXPECT_TRUE(sees(std::to_string(whole)));
-    picture("inheritance-chosen");
-    tap(kPotion);
+    selectSourceHero("赤焰剑士");
+    const std::uint64_t sourceExperience = experienceOf(kEmberBlade);
+    const std::uint64_t transferredExperience = sourceExperience * 4 / 5;  // the normal potion transfers 80%
+    EXPECT_TRUE(sees(std::to_string(sourceExperience)));
+    saveScreenshot("inheritance-chosen");
+    tap(kPotionIcon);
     play(0.5);
-    picture("potions");
-    tap(engine::Point{376, middle("传承药水").y - 18});
+    saveScreenshot("potions");
+    const engine::Point selectPotionButton{376, centerOfText("传承药水").y - 18};
+    tap(selectPotionButton);
     play(0.5);
-    EXPECT_TRUE(sees(std::to_string(whole * 4 / 5)));
+    EXPECT_TRUE(sees(std::to_string(transferredExperience)));
 
-    const auto target = heroOfClass(1002);
-    const unsigned foretold = target->levelForExperienceGained(whole * 4 / 5);
-    EXPECT_GT(foretold, target->message().level());
-    tap(kHandOn);
+    const auto targetHero = heroOfClass(kFrostwhisper);
+    const unsigned predictedLevel = targetHero->levelForExperienceGained(transferredExperience);
+    EXPECT_GT(predictedLevel, targetHero->message().level());
+    tap(kInheritButton);
     ASSERT_TRUE(waitFor("传承成功"));
     play(0.5);
-    picture("inheritance-result");
-    EXPECT_TRUE(sees("+" + std::to_string(whole * 4 / 5)));
-    EXPECT_EQ(target->message().level(), foretold);
-    EXPECT_EQ(heroOfClass(1001), nullptr);
-    tap(engine::Point{20, 20});
+    saveScreenshot("inheritance-result");
+    EXPECT_TRUE(sees("+" + std::to_string(transferredExperience)));
+    EXPECT_EQ(targetHero->message().level(), predictedLevel);
+    EXPECT_EQ(heroOfClass(kEmberBlade), nullptr);
+    tap(kOutsidePopup);
     play(0.5);
     EXPECT_FALSE(sees("传承成功"));
     EXPECT_TRUE(sees("选择英雄")) << "the source hero's slot must be empty after the transfer";
-    support::server().changePlayer([&](sandbox::PlayerState& state) {
+    support::server().updateTestPlayer([&](sandbox::PlayerState& state) {
         for (const auto& hero : state.player().storage().storage_hero().heroes())
-            EXPECT_NE(hero.hero_class_id(), 1001u) << "the server must delete the source hero too";
+            EXPECT_NE(hero.hero_class_id(), kEmberBlade) << "the server must delete the source hero too";
         EXPECT_EQ(sandbox::countItems(state.player(), kInheritPotion), 0u);
     });
 
-    tap(kGiver);
+    tap(kSourceHeroSlot);
     play(0.5);
-    picture("givers-left");
+    saveScreenshot("givers-left");
     EXPECT_FALSE(sees("赤焰剑士"));
-    tap(kBack);
+    tap(kBackButton);
     play(0.5);
-    tap(kBack);
+    tap(kBackButton);
     ASSERT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
     play(0.5);
     EXPECT_FALSE(sees("赤焰剑士"));
@@ -98,47 +101,48 @@ TEST_F(Inheritance, PotionDecidesTransferredExperience) {
 
 TEST_F(Inheritance, SelectsBetterPotionIfAvailable) {
     const struct {
-        unsigned usual, great;
-        std::uint32_t chosen;
+        unsigned normalPotions, greatPotions;
+        std::uint32_t expectedPotion;
     } cases[] = {
         {0, 0, kGreatInheritPotion}, {3, 0, kInheritPotion}, {3, 4, kGreatInheritPotion}, {0, 4, kGreatInheritPotion}};
-    for (const auto& [usual, great, chosen] : cases) {
-        setItems(kInheritPotion, usual);
-        setItems(kGreatInheritPotion, great);
+    for (const auto& [normalPotions, greatPotions, expectedPotion] : cases) {
+        setItems(kInheritPotion, normalPotions);
+        setItems(kGreatInheritPotion, greatPotions);
         enter();
-        EXPECT_EQ(all<scene::inherit::MainUi>(scene<Scene>()).at(0)->potion()->key(), chosen) << usual << great;
+        EXPECT_EQ(findNodes<scene::inherit::MainUi>(scene<Scene>()).at(0)->potion()->key(), expectedPotion)
+            << normalPotions << greatPotions;
     }
 }
 
 TEST_F(Inheritance, RemembersSourceHeroBetweenVisits) {
     enter();
     for (int visit = 0; visit < 3; ++visit) {
-        if (visit == 0) choose("山林学徒");
-        EXPECT_TRUE(sees(std::to_string(experienceOf(1007))));
-        tap(kGiver);
+        if (visit == 0) selectSourceHero("山林学徒");
+        EXPECT_TRUE(sees(std::to_string(experienceOf(kGroveApprentice))));
+        tap(kSourceHeroSlot);
         play(0.5);
-        EXPECT_EQ(order({"赤焰剑士", "山林学徒"}).front(), "山林学徒")
+        EXPECT_EQ(visibleTextsFromTop({"赤焰剑士", "山林学徒"}).front(), "山林学徒")
             << "the selected hero must be at the top of the list";
         tap("赤焰剑士");
-        tap(kBack);
+        tap(kBackButton);
         play(0.5);
-        EXPECT_TRUE(sees(std::to_string(experienceOf(1007)))) << "the new selection wasn't confirmed";
-        tap(kGiver);
+        EXPECT_TRUE(sees(std::to_string(experienceOf(kGroveApprentice)))) << "the new selection wasn't confirmed";
+        tap(kSourceHeroSlot);
         play(0.5);
         tap("山林学徒");
         tap("确定");
         EXPECT_TRUE(sees("全部")) << "the tap deselected the hero, so there is nothing to confirm";
-        tap(kBack);
+        tap(kBackButton);
         play(0.5);
     }
 }
 
 TEST_F(Inheritance, ReportsWhenNoSourceHeroExists) {
-    change([](sandbox::Player& player) {
+    changePlayer([](sandbox::Player& player) {
         player.mutable_storage()->mutable_storage_hero()->mutable_heroes()->DeleteSubrange(2, 2);
     });
     enter();
-    tap(kGiver);
+    tap(kSourceHeroSlot);
     EXPECT_TRUE(sees("没有可以传出经验的英雄。"));
     EXPECT_TRUE(scene<Scene>());
 }
@@ -146,58 +150,56 @@ TEST_F(Inheritance, ReportsWhenNoSourceHeroExists) {
 TEST_F(Inheritance, OffersToBuyMissingPotion) {
     setItems(kDiamond, 200);
     enter();
-    choose("赤焰剑士");
-    tap(kHandOn);
+    selectSourceHero("赤焰剑士");
+    tap(kInheritButton);
     ASSERT_TRUE(waitFor("没有传承药水。要购买吗？"));
     play(0.5);
     tap("购买");
     play(0.5);
-    picture("buy-potion");
+    saveScreenshot("buy-potion");
     EXPECT_TRUE(sees("完美传承药水"));
-    support::server().setNextError(kPurchase, 9, "服务器正忙");
+    support::server().setNextError(kPurchasePath, 9, "服务器正忙");
     tap("确定");
     ASSERT_TRUE(waitFor("服务器正忙"));
     play(0.5);
     tap("重试");
     ASSERT_TRUE(waitFor("购买成功"));
-    EXPECT_EQ(support::server().lastRequest<pb::contract::game::shop_data::PurchaseInput>(kPurchase).data().count(),
+    EXPECT_EQ(support::server().lastRequest<pb::contract::game::shop_data::PurchaseInput>(kPurchasePath).data().count(),
               1u);
-    EXPECT_EQ(potions(kGreatInheritPotion), 1u);
+    EXPECT_EQ(potionCount(kGreatInheritPotion), 1u);
     play(2);
-    tap(kHandOn);
+    tap(kInheritButton);
     EXPECT_TRUE(waitFor("传承成功"));
 }
 
 TEST_F(Inheritance, PotionListOffersPurchaseOrTopUp) {
-    const struct {
-        unsigned diamonds;
-        const char* seen;
-    } cases[] = {{60, "完美传承药水"}, {59, "钻石"}};
-    for (const auto& [diamonds, seen] : cases) {
+    constexpr unsigned kPotionPrice = 60;
+    for (const unsigned diamonds : {kPotionPrice, kPotionPrice - 1}) {
         setItems(kDiamond, diamonds);
         setItems(kInheritPotion, 1);
         enter();
-        tap(kPotion);
+        tap(kPotionIcon);
         play(0.5);
         tap("购买");
         ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
         play(1);
-        picture("picked-" + std::to_string(diamonds));
-        EXPECT_EQ(!all<panel::quantity_input::QuantityInputUi>(scene<Scene>()).empty(), diamonds == 60);
-        EXPECT_EQ(all<panel::message_box::MessageBox>(scene<Scene>()).empty(), diamonds == 60);
+        saveScreenshot("picked-" + std::to_string(diamonds));
+        const bool canBuyPotion = diamonds >= kPotionPrice;
+        EXPECT_EQ(!findNodes<panel::quantity_input::QuantityInputUi>(scene<Scene>()).empty(), canBuyPotion);
+        EXPECT_EQ(findNodes<panel::message_box::MessageBox>(scene<Scene>()).empty(), canBuyPotion);
     }
 }
 
 TEST_F(Inheritance, MaximumLevelClosesScene) {
-    change([this](sandbox::Player& player) { add(player, 1009, 70); });
+    changePlayer([this](sandbox::Player& player) { addHero(player, kThunderSeer, 70); });
     setItems(kGreatInheritPotion, 1);
     enter();
-    choose("雷鸣先知");
-    picture("inheritance-highest");
-    tap(kHandOn);
+    selectSourceHero("雷鸣先知");
+    saveScreenshot("inheritance-highest");
+    tap(kInheritButton);
     ASSERT_TRUE(waitFor("传承成功"));
     play(0.5);
-    tap(engine::Point{20, 20});
+    tap(kOutsidePopup);
     ASSERT_TRUE(waitFor("已达到上限。"));
     play(0.5);
     tap("确定");
@@ -206,28 +208,28 @@ TEST_F(Inheritance, MaximumLevelClosesScene) {
 
 TEST_F(Inheritance, UsesOnePotionDespiteLostResponse) {
     const struct {
-        const char* hero;
-        unsigned classId, potions;
+        const char* heroName;
+        unsigned classId, oldPotionCount;
         bool isCancelled;
-    } cases[] = {{"赤焰剑士", 1001, 2, false}, {"山林学徒", 1007, 1, true}};
-    for (const auto& [hero, classId, count, isCancelled] : cases) {
-        setItems(kGreatInheritPotion, count);
+    } cases[] = {{"赤焰剑士", kEmberBlade, 2, false}, {"山林学徒", kGroveApprentice, 1, true}};
+    for (const auto& [heroName, classId, oldPotionCount, isCancelled] : cases) {
+        setItems(kGreatInheritPotion, oldPotionCount);
         enter();
-        choose(hero);
+        selectSourceHero(heroName);
         const std::string experience = std::to_string(experienceOf(classId));
-        support::server().loseNextResponse(kInherit);
-        tap(kHandOn);
+        support::server().loseNextResponse(kInheritPath);
+        tap(kInheritButton);
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
         if (isCancelled) {
             cancelAndSync();
-            tap(kHandOn);
+            tap(kInheritButton);
         } else {
             tap("重试");
         }
         ASSERT_TRUE(waitFor("传承成功"));
         EXPECT_TRUE(sees("+" + experience));
-        EXPECT_EQ(potions(kGreatInheritPotion), count - 1) << "the retry must not use a second potion";
+        EXPECT_EQ(potionCount(kGreatInheritPotion), oldPotionCount - 1) << "the retry must not use a second potion";
         EXPECT_EQ(heroOfClass(classId), nullptr);
     }
 }

@@ -14,13 +14,13 @@ namespace {
 
 using namespace engine;
 
-/// Sample text for labels whose member name contains `word` (case-insensitive). The first matching row is used.
-struct Sample {
-    const char* word;
+/// Sample text for labels whose member name contains `nameContains` (case-insensitive). The first matching row is used.
+struct SampleText {
+    const char* nameContains;
     const char* chinese;
     const char* english;
 };
-constexpr Sample kTexts[] = {
+constexpr SampleText kSampleTexts[] = {
     {"prefix", "", ""},  // stays empty: only the client moves the name to make room for the prefix
     {"title", "攻击", "Attack"},
     {"name", "阿喀琉斯", "Achilles"},
@@ -32,7 +32,7 @@ constexpr Sample kTexts[] = {
 };
 
 struct Artwork {
-    const char* word;
+    const char* nameContains;
     const char* file;
 };
 constexpr Artwork kArtwork[] = {
@@ -41,15 +41,15 @@ constexpr Artwork kArtwork[] = {
     {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
 };
 /// Placeholder pictures that the client replaces with artwork. Samples replace only these pictures and empty sprites.
-constexpr const char* kUnknownPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png", "battle_img.png",
-                                            "info_img.png"};
-constexpr Size kSmallestPicture{48, 48};
+constexpr const char* kPlaceholderPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png",
+                                                "battle_img.png", "info_img.png"};
+constexpr Size kMinPictureSize{48, 48};
 
 template <class Table>
-const auto& rowFor(const Table& table, std::string name) {
+const auto& findByName(const Table& table, std::string name) {
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     return *std::find_if(std::begin(table), std::end(table),
-                         [&](const auto& row) { return name.find(row.word) != std::string::npos; });
+                         [&](const auto& row) { return name.find(row.nameContains) != std::string::npos; });
 }
 
 /// Fills a layout's empty labels, pictures and lists with samples.
@@ -59,40 +59,47 @@ public:
         : language_(layout.starts_with("interface/en/") ? "en" : "zh"), folder_("interface/" + language_ + "/") {}
 
     void fill(Node* node) {
-        for (Node* const child : std::vector<Node*>(node->children())) fill(child);
+        const std::vector<Node*> children(node->children());  // a copy, because filling a node can add children
+        for (Node* const child : children) fill(child);
         auto* const standIn = dynamic_cast<StandIn*>(node);
         if (!standIn) return;
         for (const auto& [name, member] : standIn->members) {
-            const Ref<Node> alive = member.lock();
-            if (auto* const label = dynamic_cast<TextLabel*>(alive.get())) fillLabel(*label, name);
-            if (auto* const icon = dynamic_cast<Sprite*>(alive.get())) fillIcon(*icon, name);
-            if (name == "iconNode_" && alive->children().empty()) {
-                alive->addChild(Sprite::create());
-                fillIcon(*static_cast<Sprite*>(alive->children().front()), name);
+            const Ref<Node> memberNode = member.lock();
+            if (auto* const label = dynamic_cast<TextLabel*>(memberNode.get())) fillLabel(*label, name);
+            if (auto* const icon = dynamic_cast<Sprite*>(memberNode.get())) fillIcon(*icon, name);
+            const bool isIconPlaceholder = name == "iconNode_" && memberNode->children().empty();
+            if (isIconPlaceholder) {
+                Sprite* const icon = Sprite::create();
+                memberNode->addChild(icon);
+                fillIcon(*icon, name);
             }
         }
-        if (!hasOnlyItsBar(*node)) return;
-        if (const std::string row = rowLayout(standIn->className); !row.empty()) fillList(*node, row);
+        if (!isEmptyList(*node)) return;
+        const std::string rowLayout = findRowLayout(standIn->className);
+        if (!rowLayout.empty()) fillList(*node, rowLayout);
     }
 
 private:
     void fillLabel(TextLabel& label, const std::string& name) const {
-        const Sample& sample = rowFor(kTexts, name);
+        const SampleText& sample = findByName(kSampleTexts, name);
         if (label.text().empty()) label.setText(language_ == "en" ? sample.english : sample.chinese);
     }
 
     void fillIcon(Sprite& icon, const std::string& name) const {
         auto& cache = TextureCache::instance();
-        const auto isUnknown = [&](const char* picture) { return cache.frame(picture) == icon.frame(); };
-        if (icon.frame() && std::none_of(std::begin(kUnknownPictures), std::end(kUnknownPictures), isUnknown)) return;
-        Texture* const texture = cache.texture(language_ + "/" + rowFor(kArtwork, name).file);
+        const auto isPlaceholder = [&](const char* picture) { return cache.frame(picture) == icon.frame(); };
+        const bool hasFinalPicture = icon.frame() && std::none_of(std::begin(kPlaceholderPictures),
+                                                                  std::end(kPlaceholderPictures), isPlaceholder);
+        if (hasFinalPicture) return;
+        Texture* const texture = cache.texture(language_ + "/" + findByName(kArtwork, name).file);
         if (!texture) return;
-        const Size place = icon.frame() ? icon.contentSize() : kSmallestPicture;
+        const Size availableSize = icon.frame() ? icon.contentSize() : kMinPictureSize;
         icon.setTexture(texture);
-        icon.setScale(std::min(place.width / icon.contentSize().width, place.height / icon.contentSize().height));
+        const Size pictureSize = icon.contentSize();
+        icon.setScale(std::min(availableSize.width / pictureSize.width, availableSize.height / pictureSize.height));
     }
 
-    static bool hasOnlyItsBar(const Node& list) {
+    static bool isEmptyList(const Node& list) {
         return std::all_of(list.children().begin(), list.children().end(), [](const Node* child) {
             const auto* const standIn = dynamic_cast<const StandIn*>(child);
             return standIn && standIn->className == "control::ScrollBar";
@@ -102,22 +109,23 @@ private:
     /// Returns the name of the layout for a list's rows. The class of the rows in a "ThingListView" is
     /// "ThingListItemLayer", "ThingListItem" or "ThingIcon". Returns an empty string if `className` isn't a list, or if
     /// the package has no layout for its rows.
-    std::string rowLayout(const std::string& className) const {
-        const std::size_t list = className.rfind("List");
-        if (list == std::string::npos) return {};
-        const std::string end = className.substr(list + 4);
-        if (end != "View" && end != "Panel" && end != "ScrollView" && end != "Content") return {};
-        const std::string thing = className.substr(0, list);
-        for (const std::string& row : {thing + "ListItemLayer", thing + "ListItem", thing + "Icon"})
+    std::string findRowLayout(const std::string& className) const {
+        const std::size_t listPosition = className.rfind("List");
+        if (listPosition == std::string::npos) return {};
+        const std::string suffix = className.substr(listPosition + 4);
+        const bool isList = suffix == "View" || suffix == "Panel" || suffix == "ScrollView" || suffix == "Content";
+        if (!isList) return {};
+        const std::string itemName = className.substr(0, listPosition);
+        for (const std::string& rowClass : {itemName + "ListItemLayer", itemName + "ListItem", itemName + "Icon"})
             for (const std::string& file : Files::instance().packagedFiles(""))
-                if (file.starts_with(folder_) && file.ends_with(".layout") && isRootOf(file, row))
+                if (file.starts_with(folder_) && file.ends_with(".layout") && isRootOf(file, rowClass))
                     return file.substr(0, file.rfind('.'));
         return {};
     }
 
     static bool isRootOf(const std::string& file, const std::string& className) {
-        std::vector<std::string> problems;
-        const std::vector<LayoutLine> lines = parseLayout(Files::instance().read(file).value_or(""), problems);
+        std::vector<std::string> ignoredProblems;
+        const std::vector<LayoutLine> lines = parseLayout(Files::instance().read(file).value_or(""), ignoredProblems);
         return !lines.empty() && lines.front().words.front() == className;
     }
 
@@ -125,18 +133,20 @@ private:
     void fillList(Node& list, const std::string& layout) {
         LoaderLibrary library;
         addStandIns(library, layout);
-        const Size room = list.contentSize();
-        Point at{0, room.height};
+        const Size listSize = list.contentSize();
+        Point position{0, listSize.height};  // upper left corner of the next row
         while (const Ref<Node> row = loadLayout(layout, library)) {
             const Size size = row->contentSize();
             if (size.width <= 0 || size.height <= 0) return;
-            if (at.x > 0 && at.x + size.width > room.width) at = {0, at.y - size.height};
-            if (at.y < size.height) return;
+            const bool needsNewLine = position.x > 0 && position.x + size.width > listSize.width;
+            if (needsNewLine) position = {0, position.y - size.height};
+            const bool isListFull = position.y < size.height;
+            if (isListFull) return;
             row->setAnchor({0, 0});
-            row->setPosition({at.x, at.y - size.height});
+            row->setPosition({position.x, position.y - size.height});
             fill(row.get());
             list.addChild(row.get());
-            at.x += size.width;
+            position.x += size.width;
         }
     }
 

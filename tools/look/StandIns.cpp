@@ -42,42 +42,47 @@ public:
 
 /// Maps the name of each class to the properties that layouts set on it. Also contains a key "file:LAYOUT" for each
 /// layout that was already searched.
-using Uses = std::map<std::string, std::set<std::string>>;
+using ClassProperties = std::map<std::string, std::set<std::string>>;
 
-void collectUses(const std::vector<LayoutLine>& lines, Uses& uses);
+void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& classProperties);
 
-void collectUsesOf(const std::string& layout, Uses& uses) {
-    std::vector<std::string> problems;
-    if (uses.try_emplace("file:" + layout).second)
-        collectUses(parseLayout(Files::instance().read(layout + ".layout").value_or(""), problems), uses);
+void collectPropertiesOfLayout(const std::string& layout, ClassProperties& classProperties) {
+    const bool isNewLayout = classProperties.try_emplace("file:" + layout).second;
+    if (!isNewLayout) return;
+    std::vector<std::string> ignoredProblems;
+    const std::string text = Files::instance().read(layout + ".layout").value_or("");
+    collectProperties(parseLayout(text, ignoredProblems), classProperties);
 }
 
-void collectUses(const std::vector<LayoutLine>& lines, Uses& uses) {
+void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& classProperties) {
     for (const LayoutLine& line : lines) {
-        const std::string& name = line.words.front();
-        if (name == "timeline") continue;
-        if (name.starts_with("file:")) collectUsesOf(name.substr(5), uses);
-        std::set<std::string>& said = uses[name];
-        for (const auto& [property, value] : line.properties) said.insert(property);
-        for (const LayoutLine& child : line.children)
-            if (child.words.front() == "timeline")
-                for (const LayoutLine& track : child.children)
-                    if (track.words.front() == "self" && track.words.size() > 1) said.insert(track.words[1]);
-        collectUses(line.children, uses);
+        const std::string& className = line.words.front();
+        if (className == "timeline") continue;
+        if (className.starts_with("file:")) collectPropertiesOfLayout(className.substr(5), classProperties);
+        std::set<std::string>& usedProperties = classProperties[className];
+        for (const auto& [property, value] : line.properties) usedProperties.insert(property);
+        for (const LayoutLine& child : line.children) {
+            if (child.words.front() != "timeline") continue;
+            for (const LayoutLine& track : child.children) {
+                const bool changesThisNode = track.words.front() == "self" && track.words.size() > 1;
+                if (changesThisNode) usedProperties.insert(track.words[1]);
+            }
+        }
+        collectProperties(line.children, classProperties);
     }
 }
 
-/// Creates a node that replaces a client class. Guesses a suitable engine class from the class name and from `said`,
-/// the properties that layouts set on it.
-Node* makeStandIn(const std::string& name, const std::set<std::string>& said) {
-    const auto names = [&](const char* part) { return name.find(part) != std::string::npos; };
-    if (names("ScrollView")) return StandInOf<ScrollView>::create(name);
-    if (names("Menu")) return StandInOf<Menu>::create(name);
-    if (name.ends_with("Layer")) return StandInOf<Layer>::create(name);
-    if (names("Button") || said.contains("title")) return StandInOf<Button>::create(name);
-    if (said.contains("insets")) return StandInOf<NineSlice>::create(name);
-    if (said.contains("frame")) return StandInOf<Sprite>::create(name);
-    return StandInOf<Node>::create(name);
+/// Creates a node that replaces a client class. Guesses a suitable engine class from the class name and from the
+/// properties that layouts set on it.
+Node* createStandIn(const std::string& className, const std::set<std::string>& usedProperties) {
+    const auto nameContains = [&](const char* text) { return className.find(text) != std::string::npos; };
+    if (nameContains("ScrollView")) return StandInOf<ScrollView>::create(className);
+    if (nameContains("Menu")) return StandInOf<Menu>::create(className);
+    if (className.ends_with("Layer")) return StandInOf<Layer>::create(className);
+    if (nameContains("Button") || usedProperties.contains("title")) return StandInOf<Button>::create(className);
+    if (usedProperties.contains("insets")) return StandInOf<NineSlice>::create(className);
+    if (usedProperties.contains("frame")) return StandInOf<Sprite>::create(className);
+    return StandInOf<Node>::create(className);
 }
 
 }  // namespace
@@ -88,15 +93,18 @@ void openPackage(const std::string& folder) {
 }
 
 std::vector<std::string> addStandIns(LoaderLibrary& library, const std::string& layout) {
-    Uses uses;
-    collectUsesOf(layout, uses);
-    std::vector<std::string> added;
-    for (const auto& [name, said] : uses) {
-        if (library.knows(name) || name.starts_with("file:")) continue;
-        library.add(name, [name = name, said = said] { return makeStandIn(name, said); });
-        added.push_back(name);
+    ClassProperties classProperties;
+    collectPropertiesOfLayout(layout, classProperties);
+    std::vector<std::string> addedClasses;
+    for (const auto& [className, usedProperties] : classProperties) {
+        const bool isLayout = className.starts_with("file:");
+        if (isLayout || library.hasClass(className)) continue;
+        library.registerClass(className, [className = className, usedProperties = usedProperties] {
+            return createStandIn(className, usedProperties);
+        });
+        addedClasses.push_back(className);
     }
-    return added;
+    return addedClasses;
 }
 
 }  // namespace look

@@ -19,24 +19,27 @@ namespace {
 
 using namespace engine;
 
-void runTimelines(Node* node, const std::vector<std::string>& wanted) {
+void playTimelines(Node* node, const std::vector<std::string>& preferredNames) {
     if (auto* const player = dynamic_cast<TimelinePlayer*>(node->userObject())) {
-        const std::vector<std::string> names = player->names();
-        const auto chosen =
-            std::find_if(wanted.begin(), wanted.end(), [&](const std::string& name) { return player->has(name); });
-        if (chosen != wanted.end())
-            player->run(*chosen);
-        else if (!names.empty())
-            player->run(player->has("enter") ? "enter" : names.front());
+        const std::vector<std::string> existingNames = player->timelineNames();
+        const auto preferredName = std::find_if(preferredNames.begin(), preferredNames.end(),
+                                                [&](const std::string& name) { return player->hasTimeline(name); });
+        if (preferredName != preferredNames.end())
+            player->playTimeline(*preferredName);
+        else if (!existingNames.empty())
+            player->playTimeline(player->hasTimeline("enter") ? "enter" : existingNames.front());
     }
-    for (Node* const child : node->children()) runTimelines(child, wanted);
+    for (Node* const child : node->children()) playTimelines(child, preferredNames);
 }
 
-int draw(const std::string& package, const std::string& layout, const std::string& picture,
-         const std::vector<std::string>& timelines) {
+int renderLayout(const std::string& package, const std::string& layout, const std::string& picture,
+                 const std::vector<std::string>& timelines) {
     setSystemLogEcho(true);
     look::openPackage(package);
-    if (!Graphics::start()) return std::fprintf(stderr, "Graphics are not available.\n"), 1;
+    if (!Graphics::start()) {
+        std::fprintf(stderr, "Graphics are not available.\n");
+        return 1;
+    }
 
     LoaderLibrary library;
     look::addStandIns(library, layout);
@@ -44,15 +47,18 @@ int draw(const std::string& package, const std::string& layout, const std::strin
     Scene* const scene = Scene::create();
     Director::instance().run(scene);
     Node* const root = loadLayout(layout, library);
-    if (!root) return std::fprintf(stderr, "Layout not found: %s\n", layout.c_str()), 1;
+    if (!root) {
+        std::fprintf(stderr, "Layout not found: %s\n", layout.c_str());
+        return 1;
+    }
     look::showSamples(root, layout);
     scene->addChild(root);
     // Centre layouts that are narrower than the screen.
     const Size size = root->contentSize();
-    if (size.width > 0 && size.width < Director::kStage.width)
-        root->setPosition({(Director::kStage.width - size.width) / 2 + size.width * root->anchor().x,
-                           (Director::kStage.height - size.height) / 2 + size.height * root->anchor().y});
-    runTimelines(root, timelines);
+    if (size.width > 0 && size.width < Director::kStageSize.width)
+        root->setPosition({(Director::kStageSize.width - size.width) / 2 + size.width * root->anchor().x,
+                           (Director::kStageSize.height - size.height) / 2 + size.height * root->anchor().y});
+    playTimelines(root, timelines);
     for (int frame = 0; frame < 120; ++frame) Director::instance().step(1.0 / 60);
     std::printf("%s: %d draw calls\n", layout.c_str(), Graphics::drawCalls());
     return Graphics::savePng(picture) ? 0 : 1;
@@ -60,8 +66,11 @@ int draw(const std::string& package, const std::string& layout, const std::strin
 
 }  // namespace
 
-int main(int count, char** arguments) {
-    const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words.size() < 3) return std::fprintf(stderr, "Usage: look PACKAGE LAYOUT PICTURE.png [TIMELINE...]\n"), 2;
-    return draw(words[0], words[1], words[2], {words.begin() + 3, words.end()});
+int main(int argumentCount, char** argumentValues) {
+    const std::vector<std::string> arguments(argumentValues + 1, argumentValues + argumentCount);
+    if (arguments.size() < 3) {
+        std::fprintf(stderr, "Usage: look PACKAGE LAYOUT PICTURE.png [TIMELINE...]\n");
+        return 2;
+    }
+    return renderLayout(arguments[0], arguments[1], arguments[2], {arguments.begin() + 3, arguments.end()});
 }

@@ -13,14 +13,14 @@
 namespace package {
 namespace {
 
-constexpr int kDeepestSymbol = 12;
+constexpr int kMaxSymbolDepth = 12;
 constexpr const char* kSansFont = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 constexpr const char* kSerifFont = "/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf";
 
-std::optional<Vec> pair(std::string_view text, std::string_view separator) {
+std::optional<Vec> numberPairFrom(std::string_view text, std::string_view separator) {
     const auto parts = split(text, separator);
-    const auto x = parts.size() == 2 ? engine::numberFrom<float>(parts[0]) : std::nullopt;
-    const auto y = x ? engine::numberFrom<float>(parts[1]) : std::nullopt;
+    const auto x = parts.size() == 2 ? engine::parseNumber<float>(parts[0]) : std::nullopt;
+    const auto y = x ? engine::parseNumber<float>(parts[1]) : std::nullopt;
     return y ? std::optional(Vec{*x, *y}) : std::nullopt;
 }
 
@@ -30,21 +30,21 @@ public:
     ShapeReader(const Line& line, const StyleSheet& styles, const SourceLocation& location)
         : Reader(line, location), styles_(styles) {}
 
-    Vec point(const char* name, Vec otherwise) {
-        return read(name, otherwise, [](std::string_view text) { return pair(text, ","); });
+    Vec point(const char* name, Vec defaultValue) {
+        return read(name, defaultValue, [](std::string_view text) { return numberPairFrom(text, ","); });
     }
-    Vec size(const char* name, Vec otherwise) {
-        return read(name, otherwise, [](std::string_view text) { return pair(text, "x"); });
+    Vec size(const char* name, Vec defaultValue) {
+        return read(name, defaultValue, [](std::string_view text) { return numberPairFrom(text, "x"); });
     }
     Contour points(const char* name) {
         Contour contour;
-        const std::string written = text(name);
-        for (const std::string_view part : split(written, " ")) {
-            const auto point = pair(part, ",");
+        const std::string value = text(name);
+        for (const std::string_view pointText : split(value, " ")) {
+            const auto point = numberPairFrom(pointText, ",");
             if (point)
                 contour.push_back(*point);
             else
-                report(location_, "invalid point: " + std::string(part));
+                reportError(location_, "invalid point: " + std::string(pointText));
         }
         return contour;
     }
@@ -52,66 +52,69 @@ public:
     /// Reads a colour: "#rrggbb", or a name such as "$gold". The suffix "*1.2" makes it lighter, "*0.8" darker, and
     /// "/40" reduces its opacity to 40 percent.
     std::optional<Rgba> color(const char* name) {
-        const std::string* const value = find(name);
+        const std::string* const value = useProperty(name);
         return value ? std::optional(colorFrom(*value)) : std::nullopt;
     }
     /// Reads a gradient: colours separated by "..", from top to bottom. If the value starts with "radial:", they go
     /// from the centre outwards.
     std::optional<Gradient> gradient(const char* name) {
-        const std::string* const value = find(name);
+        const std::string* const value = useProperty(name);
         if (!value) return std::nullopt;
         Gradient gradient;
-        std::string_view rest = *value;
-        if (rest.starts_with("radial:")) {
-            gradient.radial = true;
-            rest.remove_prefix(7);
+        std::string_view colors = *value;
+        constexpr std::string_view kRadialPrefix = "radial:";
+        if (colors.starts_with(kRadialPrefix)) {
+            gradient.isRadial = true;
+            colors.remove_prefix(kRadialPrefix.size());
         }
-        for (const std::string_view part : split(rest, "..")) gradient.colors.push_back(colorFrom(part));
+        for (const std::string_view color : split(colors, "..")) gradient.colors.push_back(colorFrom(color));
         gradient.center = point("fill_center", {0.5f, 0.5f});
         gradient.angle = number("fill_angle", 0);
         return gradient;
     }
 
     Paint paint() {
-        Paint p;
-        p.shadow = color("shadow");
-        p.shadowAt = point("shadow_at", p.shadowAt);
-        p.shadowSize = number("shadow_size", p.shadowSize);
-        p.glow = color("glow");
-        p.glowSize = number("glow_size", p.glowSize);
-        p.outline = gradient("outline");
-        p.outlineWidth = number("outline_width", p.outlineWidth);
-        p.fill = gradient("fill");
-        p.soft = number("soft", p.soft);
-        p.noise = number("noise", p.noise);
-        p.noiseSize = number("noise_size", p.noiseSize);
-        p.bevel = number("bevel", p.bevel);
-        p.bevelDepth = number("bevel_depth", p.bevelDepth);
-        p.stroke = gradient("stroke");
-        p.strokeWidth = number("stroke_width", p.strokeWidth);
-        p.opacity = number("opacity", 100) / 100;
-        return p;
+        Paint paint;
+        paint.shadow = color("shadow");
+        paint.shadowOffset = point("shadow_at", paint.shadowOffset);
+        paint.shadowSize = number("shadow_size", paint.shadowSize);
+        paint.glow = color("glow");
+        paint.glowSize = number("glow_size", paint.glowSize);
+        paint.outline = gradient("outline");
+        paint.outlineWidth = number("outline_width", paint.outlineWidth);
+        paint.fill = gradient("fill");
+        paint.fillSoftness = number("soft", paint.fillSoftness);
+        paint.noise = number("noise", paint.noise);
+        paint.noiseScale = number("noise_size", paint.noiseScale);
+        paint.bevel = number("bevel", paint.bevel);
+        paint.bevelDepth = number("bevel_depth", paint.bevelDepth);
+        paint.stroke = gradient("stroke");
+        paint.strokeWidth = number("stroke_width", paint.strokeWidth);
+        paint.opacity = number("opacity", 100) / 100;
+        return paint;
     }
 
 private:
     Rgba colorFrom(std::string_view text) const {
-        std::size_t end = std::min(text.find_first_of("*/"), text.size());
-        const std::string base = styles_.withColors(std::string(text.substr(0, end)), location_);
-        unsigned value = 0;
-        if (base.size() != 7 || std::from_chars(base.data() + 1, base.data() + 7, value, 16).ptr != base.data() + 7)
-            report(location_, "invalid colour: " + std::string(text));
-        Rgba color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
-        while (end < text.size()) {
-            const char change = text[end];
-            const std::size_t next = std::min(text.find_first_of("*/", end + 1), text.size());
-            const float amount = engine::numberFrom<float>(text.substr(end + 1, next - end - 1)).value_or(1);
-            if (change == '/')
-                color.a *= amount / 100;
-            else if (amount <= 1)
-                color = {color.r * amount, color.g * amount, color.b * amount, color.a};
+        std::size_t suffixStart = std::min(text.find_first_of("*/"), text.size());
+        const std::string hexColor = styles_.resolveColorNames(std::string(text.substr(0, suffixStart)), location_);
+        const char* const digits = hexColor.data() + 1;
+        unsigned rgb = 0;
+        const bool isValid = hexColor.size() == 7 && std::from_chars(digits, digits + 6, rgb, 16).ptr == digits + 6;
+        if (!isValid) reportError(location_, "invalid colour: " + std::string(text));
+        Rgba color{float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
+        while (suffixStart < text.size()) {
+            const char operation = text[suffixStart];
+            const std::size_t suffixEnd = std::min(text.find_first_of("*/", suffixStart + 1), text.size());
+            const std::string_view operand = text.substr(suffixStart + 1, suffixEnd - suffixStart - 1);
+            const float factor = engine::parseNumber<float>(operand).value_or(1);
+            if (operation == '/')
+                color.a *= factor / 100;
+            else if (factor <= 1)
+                color = {color.r * factor, color.g * factor, color.b * factor, color.a};
             else
-                color = mix(color, {1, 1, 1, color.a}, std::min(amount - 1, 1.0f));
-            end = next;
+                color = mix(color, {1, 1, 1, color.a}, std::min(factor - 1, 1.0f));
+            suffixStart = suffixEnd;
         }
         return color;
     }
@@ -128,98 +131,114 @@ public:
         for (const Line& line : lines) {
             ShapeReader reader(line, styles_, {file_, line.number});
             if (line.words.front() == "group")
-                group(line, reader, transform, mask, opacity);
+                drawGroup(line, reader, transform, mask, opacity);
             else if (line.words.front() == "scatter")
-                scatter(line, reader, transform, mask, opacity);
+                drawScattered(line, reader, transform, mask, opacity);
             else
-                shape(line, reader, transform, mask, opacity);
-            reader.reportUnused();
+                drawShape(line, reader, transform, mask, opacity);
+            reader.reportUnknownProperties();
         }
     }
 
 private:
-    void shape(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
-        const ShapePtr shape = shapeFrom(line, reader);
-        Paint paint = reader.paint();
+    void drawShape(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
+        const ShapePtr shape = createShape(line, reader);
+        Paint paint = reader.paint();  // read even without a shape, so that its properties aren't reported as unknown
         paint.opacity *= opacity;
         if (!shape) return;
         canvas_.paint(*shape, paint, transform, mask);
-        if (!line.children.empty()) draw(line.children, transform, canvas_.inside(*shape, transform, mask), opacity);
+        if (!line.children.empty())
+            draw(line.children, transform, canvas_.maskInside(*shape, transform, mask), opacity);
     }
 
-    ShapePtr shapeFrom(const Line& line, ShapeReader& reader) {
+    ShapePtr createShape(const Line& line, ShapeReader& reader) {
         const std::string& kind = line.words.front();
-        const Vec at = reader.has("at") ? reader.point("at", {}) : Vec{};
+        const Vec center = reader.has("at") ? reader.point("at", {}) : Vec{};
         if (kind == "box") {
-            const bool cut = reader.has("cut");
-            return makeBox(at, reader.size("size", {8, 8}), reader.number(cut ? "cut" : "radius", 0), cut);
+            const bool hasCutCorners = reader.has("cut");
+            const float cornerSize = reader.number(hasCutCorners ? "cut" : "radius", 0);
+            return createBox(center, reader.size("size", {8, 8}), cornerSize, hasCutCorners);
         }
         if (kind == "circle") {
             const float radius = reader.number("radius", 4);
-            return makeEllipse(at, reader.size("size", {2 * radius, 2 * radius}));
+            return createEllipse(center, reader.size("size", {2 * radius, 2 * radius}));
         }
         if (kind == "star") {
             const float radius = reader.number("radius", 8);
-            return makePolygon(
-                {starContour(at, int(reader.number("points", 5)), radius, reader.number("inner", radius * 0.45f))});
+            const float innerRadius = reader.number("inner", radius * 0.45f);
+            return createPolygon({starContour(center, int(reader.number("points", 5)), radius, innerRadius)});
         }
         if (kind == "polygon" || kind == "line") {
             Contour points = reader.points("points");
-            for (Vec& point : points) point = point + at;
-            const bool closed = kind == "polygon";
-            if (points.size() < 2) return reader.complain(kind + " requires at least two points"), nullptr;
-            if (reader.flag("mirror")) points = mirrored(points);
-            if (reader.flag("smooth")) points = smoothed(points, closed);
-            if (closed) return makePolygon({std::move(points)});
-            const auto [start, end] = reader.range("width", 1);
-            return makeLine(std::move(points), start, end);
+            for (Vec& point : points) point = point + center;
+            const bool isClosed = kind == "polygon";
+            if (points.size() < 2) {
+                reader.reportErrorHere(kind + " requires at least two points");
+                return nullptr;
+            }
+            if (reader.flag("mirror")) points = mirrorContour(points);
+            if (reader.flag("smooth")) points = smoothCurve(points, isClosed);
+            if (isClosed) return createPolygon({std::move(points)});
+            const auto [startWidth, endWidth] = reader.range("width", 1);
+            return createLine(std::move(points), startWidth, endWidth);
         }
         if (kind == "text") {
-            auto contours = textContours(reader.text("font") == "serif" ? kSerifFont : kSansFont, reader.text("text"),
-                                         reader.number("font_size", 12), at, reader.number("cell", 0));
-            if (contours.empty()) return reader.complain("empty text, or missing font"), nullptr;
-            return makePolygon(std::move(contours));
+            const char* const font = reader.text("font") == "serif" ? kSerifFont : kSansFont;
+            auto contours = textContours(font, reader.text("text"), reader.number("font_size", 12), center,
+                                         reader.number("cell", 0));
+            if (contours.empty()) {
+                reader.reportErrorHere("empty text, or missing font");
+                return nullptr;
+            }
+            return createPolygon(std::move(contours));
         }
-        reader.complain("unknown shape or symbol: " + kind);
+        reader.reportErrorHere("unknown shape or symbol: " + kind);
         return nullptr;
     }
 
     /// Draws the child shapes with a common position, rotation, scale and opacity. If `count` is greater than 1, draws
     /// several copies, rotated evenly around the position.
-    void group(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
-        const Vec at = reader.point("at", {});
+    void drawGroup(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
+        const Vec position = reader.point("at", {});
         const Vec flip{reader.flag("flip_x") ? -1.0f : 1.0f, reader.flag("flip_y") ? -1.0f : 1.0f};
         const float scale = reader.number("scale", 1);
         const float rotation = reader.number("rotation", 0);
         const int count = int(reader.number("count", 1));
         opacity *= reader.number("opacity", 100) / 100;
-        for (int i = 0; i < count; ++i)
-            draw(line.children, transform.after(placed(at, scale, rotation + 360 * float(i) / float(count), flip)),
-                 mask, opacity);
+        for (int i = 0; i < count; ++i) {
+            const float copyRotation = rotation + 360 * float(i) / float(count);
+            draw(line.children, transform.after(placementOf(position, scale, copyRotation, flip)), mask, opacity);
+        }
     }
 
     /// Draws copies of the child shapes at random positions within an area. The same `seed` always produces the same
     /// picture.
-    void scatter(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
-        const Vec at = reader.point("at", {}), size = reader.size("size", {10, 10});
-        const auto [smallest, largest] = reader.range("scale", 1);
-        const auto [leastTurn, mostTurn] = reader.range("rotation", 0);
+    void drawScattered(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask,
+                       float opacity) {
+        const Vec center = reader.point("at", {}), size = reader.size("size", {10, 10});
+        const auto [minScale, maxScale] = reader.range("scale", 1);
+        const auto [minRotation, maxRotation] = reader.range("rotation", 0);
         const int count = int(reader.number("count", 10));
         std::minstd_rand random(unsigned(reader.number("seed", 1)) * 7919u + 17u);
-        const auto between = [&](float from, float to) { return from + (to - from) * float(random() % 10007) / 10006; };
+        const auto randomBetween = [&](float min, float max) {
+            return min + (max - min) * float(random() % 10007) / 10006;
+        };
+        constexpr Vec kNotFlipped{1, 1};
         for (int i = 0; i < count; ++i) {
-            const float x = between(-0.5f, 0.5f), y = between(-0.5f, 0.5f);
-            const float scale = between(smallest, largest);
-            draw(line.children,
-                 transform.after(placed(at + Vec{size.x * x, size.y * y}, scale, between(leastTurn, mostTurn), {1, 1})),
-                 mask, opacity);
+            const float x = randomBetween(-0.5f, 0.5f), y = randomBetween(-0.5f, 0.5f);
+            const Vec position = center + Vec{size.x * x, size.y * y};
+            const float scale = randomBetween(minScale, maxScale);
+            const float rotation = randomBetween(minRotation, maxRotation);
+            draw(line.children, transform.after(placementOf(position, scale, rotation, kNotFlipped)), mask, opacity);
         }
     }
 
-    static Transform placed(Vec at, float scale, float rotation, Vec flip) {
-        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // negated to rotate clockwise, as in layouts
-        const float c = std::cos(turn) * scale, s = std::sin(turn) * scale;
-        return {c * flip.x, -s * flip.y, s * flip.x, c * flip.y, at};
+    /// `flip` is -1 for each axis that is mirrored, and otherwise 1.
+    static Transform placementOf(Vec position, float scale, float rotation, Vec flip) {
+        const float radians =
+            -rotation * std::numbers::pi_v<float> / 180;  // negated to rotate clockwise, as in layouts
+        const float cosine = std::cos(radians) * scale, sine = std::sin(radians) * scale;
+        return {cosine * flip.x, -sine * flip.y, sine * flip.x, cosine * flip.y, position};
     }
 
     const StyleSheet& styles_;
@@ -229,27 +248,29 @@ private:
 
 }  // namespace
 
-std::optional<Vec> sizeFrom(const std::string& text) { return pair(text, "x"); }
-std::optional<Vec> pointFrom(const std::string& text) { return pair(text, ","); }
+std::optional<Vec> sizeFrom(const std::string& text) { return numberPairFrom(text, "x"); }
+std::optional<Vec> pointFrom(const std::string& text) { return numberPairFrom(text, ","); }
 
-std::vector<Line> Artist::written(const std::vector<Line>& lines, const std::string& file, int depth) const {
+std::vector<Line> Artist::expandSymbols(const std::vector<Line>& lines, const std::string& file,
+                                        int symbolDepth) const {
     std::vector<Line> result;
     for (Line line : lines) {
         const SourceLocation location{file, line.number};
         if (const auto symbol = symbols_.find(line.words.front()); symbol != symbols_.end()) {
-            if (depth == kDeepestSymbol) {
-                report(location, line.words.front() + " contains itself");
+            if (symbolDepth == kMaxSymbolDepth) {
+                reportError(location, line.words.front() + " contains itself");
                 continue;
             }
-            std::vector<Line> expanded = written(symbol->second.expand(line, location), file, depth + 1);
-            if (line.properties.empty()) {
-                result.insert(result.end(), expanded.begin(), expanded.end());
+            std::vector<Line> symbolLines = expandSymbols(symbol->second.expand(line, location), file, symbolDepth + 1);
+            const bool needsGroup = !line.properties.empty();  // such as a position or rotation
+            if (!needsGroup) {
+                result.insert(result.end(), symbolLines.begin(), symbolLines.end());
                 continue;
             }
             line.words = {"group"};
-            line.children = std::move(expanded);
+            line.children = std::move(symbolLines);
         } else {
-            line.children = written(line.children, file, depth);
+            line.children = expandSymbols(line.children, file, symbolDepth);
         }
         result.push_back(std::move(line));
     }
@@ -261,7 +282,10 @@ engine::Image Artist::draw(const std::vector<Line>& lines, Vec size, const std::
     const int width = int(std::lround(size.x * kScale)), height = int(std::lround(size.y * kScale));
     Canvas canvas(width, height);
     // The origin is the centre of the picture, and y points up.
-    Drawing(styles_, file, canvas).draw(lines, {kScale, 0, 0, -kScale, {float(width) / 2, float(height) / 2}}, {}, 1);
+    const Transform toPixels{kScale, 0, 0, -kScale, {float(width) / 2, float(height) / 2}};
+    const Mask noMask;
+    constexpr float kOpaque = 1;
+    Drawing(styles_, file, canvas).draw(lines, toPixels, noMask, kOpaque);
     return canvas.image();
 }
 

@@ -18,7 +18,7 @@ public:
 
     /// Returns the lines with all symbols expanded. The packaging tool compares the result with that of the last build
     /// to find out which pictures have changed.
-    std::vector<Line> written(const std::vector<Line>& lines, const std::string& file, int depth = 0) const;
+    std::vector<Line> expandSymbols(const std::vector<Line>& lines, const std::string& file, int symbolDepth = 0) const;
     /// Draws lines whose symbols are already expanded. Thread-safe.
     engine::Image draw(const std::vector<Line>& lines, Vec sizeInPoints, const std::string& file) const;
 

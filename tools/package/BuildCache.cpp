@@ -16,36 +16,41 @@ std::string hashOf(const std::string& bytes) {
 
 }  // namespace
 
-BuildCache::BuildCache(Package& package, std::filesystem::path file, std::string_view common)
-    : package_(package), file_(std::move(file)), common_(hashOf(readFile("/proc/self/exe").append(common))) {
-    std::istringstream lines(readFile(file_));
-    for (std::string name, source; lines >> name >> source;) before_[name] = source;
+BuildCache::BuildCache(Package& package, std::filesystem::path file, std::string_view commonInput)
+    : package_(package),
+      cacheFile_(std::move(file)),
+      commonInputHash_(hashOf(readFile("/proc/self/exe").append(commonInput))) {
+    std::istringstream lines(readFile(cacheFile_));
+    for (std::string name, sourceHash; lines >> name >> sourceHash;) oldSourceHashes_[name] = sourceHash;
 }
 
-std::string BuildCache::sourceOf(std::string_view lines) const { return hashOf(std::string(common_).append(lines)); }
+std::string BuildCache::sourceHashOf(std::string_view lines) const {
+    return hashOf(std::string(commonInputHash_).append(lines));
+}
 
-bool BuildCache::holds(const std::string& source) {
-    Sources files;
-    for (const auto& [file, from] : before_) {
-        if (from != source) continue;
-        if (!package_.keep(file)) return false;
-        files[file] = source;
+bool BuildCache::keepFilesFrom(const std::string& sourceHash) {
+    SourceHashes keptFiles;
+    for (const auto& [file, oldSourceHash] : oldSourceHashes_) {
+        if (oldSourceHash != sourceHash) continue;
+        const bool stillExists = package_.keepFile(file);
+        if (!stillExists) return false;
+        keptFiles[file] = sourceHash;
     }
-    now_.insert(files.begin(), files.end());
-    return !files.empty();
+    newSourceHashes_.insert(keptFiles.begin(), keptFiles.end());
+    return !keptFiles.empty();
 }
 
-void BuildCache::write(const Files& files, const std::string& source) {
+void BuildCache::write(const Files& files, const std::string& sourceHash) {
     for (const auto& [file, bytes] : files) {
         package_.write(file, bytes);
-        now_[file] = source;
+        newSourceHashes_[file] = sourceHash;
     }
 }
 
 void BuildCache::save() const {
     std::string text;
-    for (const auto& [file, source] : now_) text += file + ' ' + source + '\n';
-    writeFile(file_, text);
+    for (const auto& [file, sourceHash] : newSourceHashes_) text += file + ' ' + sourceHash + '\n';
+    writeFile(cacheFile_, text);
 }
 
 }  // namespace package

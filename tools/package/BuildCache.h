@@ -16,28 +16,28 @@ using Files = std::vector<std::pair<std::string, std::string>>;  // pairs of fil
 
 class BuildCache {
 public:
-    /// `common`: input that affects all files, such as an encryption key. If it or the packaging tool changes, all
+    /// `commonInput`: input that affects all files, such as an encryption key. If it or the packaging tool changes, all
     /// files are created again.
-    BuildCache(Package& package, std::filesystem::path file, std::string_view common);
+    BuildCache(Package& package, std::filesystem::path file, std::string_view commonInput);
 
     /// Returns a hash of everything that a file is created from: the given source lines, the common input and the
     /// packaging tool.
-    std::string sourceOf(std::string_view lines) const;
-    /// Returns whether the package still contains all files that were created from this source. If so, marks them as up
-    /// to date.
-    bool holds(const std::string& source);
-    void write(const Files& files, const std::string& source);
+    std::string sourceHashOf(std::string_view lines) const;
+    /// Marks the files that were created from this source as up to date. Returns false if the package no longer
+    /// contains all of them, or if there were none.
+    bool keepFilesFrom(const std::string& sourceHash);
+    void write(const Files& files, const std::string& sourceHash);
     /// Writes the cache file. Must also be called before the first file is written to the package, to remove the
     /// entries of outdated files. Otherwise, a failed run could leave new files that the cache lists under their old
     /// source.
     void save() const;
 
 private:
-    using Sources = std::map<std::string, std::string>;  // hash of each file's source, by file name
+    using SourceHashes = std::map<std::string, std::string>;  // hash of each file's source, by file name
     Package& package_;
-    const std::filesystem::path file_;
-    std::string common_;
-    Sources before_, now_;
+    const std::filesystem::path cacheFile_;
+    std::string commonInputHash_;
+    SourceHashes oldSourceHashes_, newSourceHashes_;
 };
 
 }  // namespace package

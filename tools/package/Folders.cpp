@@ -14,7 +14,8 @@ std::string readFile(const fs::path& path) {
 
 void writeFile(const fs::path& path, std::string_view bytes) {
     std::error_code error;
-    if (fs::file_size(path, error) == bytes.size() && !error && readFile(path) == bytes) return;
+    const bool hasSameSize = fs::file_size(path, error) == bytes.size() && !error;
+    if (hasSameSize && readFile(path) == bytes) return;
     if (path.has_parent_path()) fs::create_directories(path.parent_path());
     std::ofstream file(path, std::ios::binary);
     file.write(bytes.data(), std::streamsize(bytes.size()));
@@ -22,42 +23,43 @@ void writeFile(const fs::path& path, std::string_view bytes) {
 }
 
 std::vector<SourceFile> Content::files(const std::string& folder) const {
-    std::vector<SourceFile> found;
-    const fs::path start = root_ / folder;
-    const auto add = [&](const fs::path& path) {
-        if (path.filename().string().front() != '.') found.push_back({path.lexically_relative(root_), path});
+    std::vector<SourceFile> sourceFiles;
+    const fs::path startPath = root_ / folder;
+    const auto addFile = [&](const fs::path& path) {
+        const bool isHidden = path.filename().string().front() == '.';
+        if (!isHidden) sourceFiles.push_back({path.lexically_relative(root_), path});
     };
-    if (fs::is_regular_file(start)) add(start);
-    if (fs::is_directory(start))
-        for (const auto& entry : fs::recursive_directory_iterator(start))
-            if (entry.is_regular_file()) add(entry.path());
-    std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.name < b.name; });
-    return found;
+    if (fs::is_regular_file(startPath)) addFile(startPath);
+    if (fs::is_directory(startPath))
+        for (const auto& entry : fs::recursive_directory_iterator(startPath))
+            if (entry.is_regular_file()) addFile(entry.path());
+    std::sort(sourceFiles.begin(), sourceFiles.end(), [](const auto& a, const auto& b) { return a.name < b.name; });
+    return sourceFiles;
 }
 
 void Package::write(const std::string& name, std::string_view bytes) {
     writeFile(root_ / name, bytes);
-    current_.insert(root_ / name);
+    currentFiles_.insert(root_ / name);
 }
 
-bool Package::keep(const std::string& name) {
-    const bool there = fs::is_regular_file(root_ / name);
-    if (there) current_.insert(root_ / name);
-    return there;
+bool Package::keepFile(const std::string& name) {
+    const bool exists = fs::is_regular_file(root_ / name);
+    if (exists) currentFiles_.insert(root_ / name);
+    return exists;
 }
 
 std::vector<std::pair<std::string, std::uintmax_t>> Package::files() const {
-    std::vector<std::pair<std::string, std::uintmax_t>> result;
-    for (const auto& path : current_)
-        result.emplace_back(path.lexically_relative(root_).generic_string(), std::filesystem::file_size(path));
-    return result;
+    std::vector<std::pair<std::string, std::uintmax_t>> namesAndSizes;
+    for (const auto& path : currentFiles_)
+        namesAndSizes.emplace_back(path.lexically_relative(root_).generic_string(), fs::file_size(path));
+    return namesAndSizes;
 }
 
-void Package::removeOthers() const {
-    std::vector<fs::path> stale;
+void Package::removeOutdatedFiles() const {
+    std::vector<fs::path> outdatedFiles;
     for (const auto& entry : fs::recursive_directory_iterator(root_))
-        if (entry.is_regular_file() && !current_.contains(entry.path())) stale.push_back(entry.path());
-    for (const fs::path& path : stale) fs::remove(path);
+        if (entry.is_regular_file() && !currentFiles_.contains(entry.path())) outdatedFiles.push_back(entry.path());
+    for (const fs::path& path : outdatedFiles) fs::remove(path);
 }
 
 }  // namespace package

@@ -31,17 +31,17 @@ class Package {
 public:
     explicit Package(std::filesystem::path root) : root_(std::move(root)) {}
     void write(const std::string& name, std::string_view bytes);
-    /// Marks a file from an earlier run as up to date, so that `removeOthers` keeps it. Returns false if the file
-    /// doesn't exist.
-    bool keep(const std::string& name);
+    /// Marks a file from an earlier run as up to date, so that `removeOutdatedFiles` keeps it. Returns false if the
+    /// file doesn't exist.
+    bool keepFile(const std::string& name);
     /// Returns the names and sizes of all files that this run has written or kept.
     std::vector<std::pair<std::string, std::uintmax_t>> files() const;
     /// Deletes all files that this run has neither written nor kept.
-    void removeOthers() const;
+    void removeOutdatedFiles() const;
 
 private:
     std::filesystem::path root_;
-    std::set<std::filesystem::path> current_;
+    std::set<std::filesystem::path> currentFiles_;
 };
 
 }  // namespace package

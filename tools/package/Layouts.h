@@ -14,20 +14,20 @@ class Texts;
 
 class Layouts {
 public:
-    /// `frames`: the names of all pictures that layouts can show. Other picture names are reported as errors.
-    Layouts(const StyleSheet& styles, const Texts& texts, const std::set<std::string>& frames)
-        : styles_(styles), texts_(texts), frames_(frames) {}
+    /// `pictureNames`: the names of all pictures that layouts can show. Other picture names are reported as errors.
+    Layouts(const StyleSheet& styles, const Texts& texts, const std::set<std::string>& pictureNames)
+        : styles_(styles), texts_(texts), pictureNames_(pictureNames) {}
     void pack(const Content& content, Package& package);
 
 private:
     void readFragments(const Content& content);
-    Line written(Line line, const std::string& file, int depth) const;
-    void fill(Line& line, std::size_t language, const std::string& file) const;
-    void checkFrame(const std::string& property, const std::string& value, const SourceLocation& location) const;
+    Line expandLine(Line line, const std::string& file, int fragmentDepth = 0) const;
+    void localizeLine(Line& line, std::size_t language, const std::string& file) const;
+    void checkPictureName(const std::string& property, const std::string& value, const SourceLocation& location) const;
 
     const StyleSheet& styles_;
     const Texts& texts_;
-    const std::set<std::string>& frames_;
+    const std::set<std::string>& pictureNames_;
     std::map<std::string, Template> fragments_;
 };
 

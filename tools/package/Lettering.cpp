@@ -17,57 +17,72 @@ struct Pen {
     Vec shift;
     float scale;
 
-    Vec place(const FT_Vector* p) const { return Vec{float(p->x), float(p->y)} * scale + shift; }
-    template <class Curve>
-    void curve(const Curve& at) {
+    Vec pointFrom(const FT_Vector* vector) const { return Vec{float(vector->x), float(vector->y)} * scale + shift; }
+    /// `pointAt` returns a point of the curve: 0 is its start, and 1 its end.
+    template <class Function>
+    void addCurve(const Function& pointAt) {
         constexpr int kSteps = 6;
-        for (int i = 1; i <= kSteps; ++i) contours.back().push_back(at(float(i) / kSteps));
+        for (int i = 1; i <= kSteps; ++i) contours.back().push_back(pointAt(float(i) / kSteps));
     }
-    static Pen& of(void* user) { return *static_cast<Pen*>(user); }
+    static Pen& from(void* userData) { return *static_cast<Pen*>(userData); }
 };
 
+int startContour(const FT_Vector* start, void* userData) {
+    Pen& pen = Pen::from(userData);
+    pen.contours.push_back({pen.pointFrom(start)});
+    return 0;
+}
+
+int addLine(const FT_Vector* end, void* userData) {
+    Pen& pen = Pen::from(userData);
+    pen.contours.back().push_back(pen.pointFrom(end));
+    return 0;
+}
+
+int addQuadraticCurve(const FT_Vector* control, const FT_Vector* end, void* userData) {
+    Pen& pen = Pen::from(userData);
+    const Vec a = pen.contours.back().back(), b = pen.pointFrom(control), c = pen.pointFrom(end);
+    pen.addCurve([=](float t) { return a * ((1 - t) * (1 - t)) + b * (2 * t * (1 - t)) + c * (t * t); });
+    return 0;
+}
+
+int addCubicCurve(const FT_Vector* firstControl, const FT_Vector* secondControl, const FT_Vector* end, void* userData) {
+    Pen& pen = Pen::from(userData);
+    const Vec a = pen.contours.back().back(), b = pen.pointFrom(firstControl), c = pen.pointFrom(secondControl),
+              d = pen.pointFrom(end);
+    pen.addCurve([=](float t) {
+        const float s = 1 - t;
+        return a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t);
+    });
+    return 0;
+}
+
 constexpr FT_Outline_Funcs kPenFunctions = {
-    [](const FT_Vector* to, void* user) {
-        Pen::of(user).contours.push_back({Pen::of(user).place(to)});
-        return 0;
-    },
-    [](const FT_Vector* to, void* user) {
-        Pen::of(user).contours.back().push_back(Pen::of(user).place(to));
-        return 0;
-    },
-    [](const FT_Vector* control, const FT_Vector* to, void* user) {
-        Pen& pen = Pen::of(user);
-        const Vec a = pen.contours.back().back(), b = pen.place(control), c = pen.place(to);
-        pen.curve([=](float t) { return a * ((1 - t) * (1 - t)) + b * (2 * t * (1 - t)) + c * (t * t); });
-        return 0;
-    },
-    [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* user) {
-        Pen& pen = Pen::of(user);
-        const Vec a = pen.contours.back().back(), b = pen.place(first), c = pen.place(second), d = pen.place(to);
-        pen.curve([=](float t) {
-            const float s = 1 - t;
-            return a * (s * s * s) + b * (3 * s * s * t) + c * (3 * s * t * t) + d * (t * t * t);
-        });
-        return 0;
-    },
-    0,
-    0};
+    .move_to = startContour,
+    .line_to = addLine,
+    .conic_to = addQuadraticCurve,
+    .cubic_to = addCubicCurve,
+    .shift = 0,
+    .delta = 0,
+};
 
 FT_Face openFace(const std::string& file) {
     static FT_Library library = nullptr;
     static std::map<std::string, FT_Face> faces;
     if (!library) FT_Init_FreeType(&library);
-    const auto [entry, isNew] = faces.emplace(file, nullptr);
-    if (isNew) FT_New_Face(library, file.c_str(), 0, &entry->second);
-    return entry->second;
+    const auto [it, isNew] = faces.emplace(file, nullptr);
+    FT_Face& face = it->second;
+    if (isNew) FT_New_Face(library, file.c_str(), 0, &face);  // `face` stays null if the file can't be read
+    return face;
 }
 
-char32_t nextCharacter(const std::string& text, std::size_t& at) {
-    const auto lead = static_cast<unsigned char>(text[at++]);
-    const int following = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
-    char32_t character = following ? lead & (0x3F >> following) : lead;
-    for (int i = 0; i < following && at < text.size(); ++i)
-        character = character << 6 | (static_cast<unsigned char>(text[at++]) & 0x3F);
+/// Decodes the UTF-8 character at `position`, and advances `position` to the next one.
+char32_t readCharacter(const std::string& text, std::size_t& position) {
+    const auto firstByte = static_cast<unsigned char>(text[position++]);
+    const int remainingBytes = firstByte >= 0xF0 ? 3 : firstByte >= 0xE0 ? 2 : firstByte >= 0xC0 ? 1 : 0;
+    char32_t character = remainingBytes ? firstByte & (0x3F >> remainingBytes) : firstByte;
+    for (int i = 0; i < remainingBytes && position < text.size(); ++i)
+        character = character << 6 | (static_cast<unsigned char>(text[position++]) & 0x3F);
     return character;
 }
 
@@ -82,17 +97,19 @@ std::vector<Contour> textContours(const std::string& fontFile, const std::string
 
     Pen pen{{}, {0, 0}, size / float(face->units_per_EM)};
     float width = 0;
-    for (std::size_t at = 0; at < text.size();) {
-        FT_Load_Char(face, nextCharacter(text, at), FT_LOAD_NO_SCALE);
-        const float advance = float(face->glyph->advance.x) * pen.scale;
-        pen.shift = {width + (cellWidth > 0 ? (cellWidth - advance) / 2 : 0), 0};
+    const bool hasCells = cellWidth > 0;
+    for (std::size_t position = 0; position < text.size();) {
+        FT_Load_Char(face, readCharacter(text, position), FT_LOAD_NO_SCALE);
+        const float characterWidth = float(face->glyph->advance.x) * pen.scale;
+        const float margin = hasCells ? (cellWidth - characterWidth) / 2 : 0;
+        pen.shift = {width + margin, 0};
         FT_Outline_Decompose(&face->glyph->outline, &kPenFunctions, &pen);
-        width += cellWidth > 0 ? cellWidth : advance;
+        width += hasCells ? cellWidth : characterWidth;
     }
     // Centre the text vertically, based on the height of capital letters.
-    const Vec move = center - Vec{width / 2, size * 0.36f};
+    const Vec offset = center - Vec{width / 2, size * 0.36f};
     for (Contour& contour : pen.contours)
-        for (Vec& point : contour) point = point + move;
+        for (Vec& point : contour) point = point + offset;
     return std::move(pen.contours);
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 using Arguments = std::map<std::string, std::string, std::less<>>;
 
-std::string quoted(const std::string& value) {
+std::string quoteIfNeeded(const std::string& value) {
     if (value.find_first_of(" \t\"\\\n") == std::string::npos) return value;
     std::string result = "\"";
     for (const char c : value) {
@@ -22,110 +22,121 @@ std::string quoted(const std::string& value) {
     return result + '"';
 }
 
-void append(std::string& text, const std::vector<Line>& lines, std::size_t depth) {
+void appendLines(std::string& text, const std::vector<Line>& lines, std::size_t depth) {
     for (const Line& line : lines) {
         text.append(2 * depth, ' ');
-        for (std::size_t i = 0; i < line.words.size(); ++i) text += (i ? " " : "") + quoted(line.words[i]);
-        for (const auto& [name, value] : line.properties) text += ' ' + name + '=' + quoted(value);
+        for (std::size_t i = 0; i < line.words.size(); ++i) text += (i ? " " : "") + quoteIfNeeded(line.words[i]);
+        for (const auto& [name, value] : line.properties) text += ' ' + name + '=' + quoteIfNeeded(value);
         text += '\n';
-        append(text, line.children, depth + 1);
+        appendLines(text, line.children, depth + 1);
     }
 }
 
 /// Parser that evaluates an arithmetic expression such as "width/2-4".
-class Sum {
+class ExpressionParser {
 public:
-    Sum(std::string_view text, const Arguments& arguments) : rest_(text), arguments_(arguments) {}
-    std::optional<double> value() {
-        const double result = sum();
-        return rest_.empty() && valid_ ? std::optional(result) : std::nullopt;
+    ExpressionParser(std::string_view text, const Arguments& arguments) : remainingText_(text), arguments_(arguments) {}
+    /// Returns an empty optional if the expression is invalid.
+    std::optional<double> evaluate() {
+        const double result = parseSum();
+        const bool isComplete = remainingText_.empty();
+        return isComplete && isValid_ ? std::optional(result) : std::nullopt;
     }
 
 private:
-    bool skip(char c) {
-        if (rest_.empty() || rest_.front() != c) return false;
-        rest_.remove_prefix(1);
+    /// Skips the next character if it is `expected`. Returns whether it was.
+    bool consume(char expected) {
+        if (remainingText_.empty() || remainingText_.front() != expected) return false;
+        remainingText_.remove_prefix(1);
         return true;
     }
-    double sum() {
-        double result = product();
+    double parseSum() {
+        double result = parseProduct();
         for (;;)
-            if (skip('+'))
-                result += product();
-            else if (skip('-'))
-                result -= product();
+            if (consume('+'))
+                result += parseProduct();
+            else if (consume('-'))
+                result -= parseProduct();
             else
                 return result;
     }
-    double product() {
-        double result = atom();
+    double parseProduct() {
+        double result = parseOperand();
         for (;;)
-            if (skip('*'))
-                result *= atom();
-            else if (skip('/'))
-                result /= atom();
+            if (consume('*'))
+                result *= parseOperand();
+            else if (consume('/'))
+                result /= parseOperand();
             else
                 return result;
     }
-    double atom() {
-        if (skip('-')) return -atom();
-        if (skip('(')) {
-            const double result = sum();
-            valid_ = valid_ && skip(')');
+    double parseOperand() {
+        if (consume('-')) return -parseOperand();
+        if (consume('(')) {
+            const double result = parseSum();
+            const bool isClosed = consume(')');
+            isValid_ = isValid_ && isClosed;
             return result;
         }
-        const std::size_t end = std::min(rest_.find_first_of("+-*/()"), rest_.size());
-        std::string_view word = rest_.substr(0, end);
-        rest_.remove_prefix(end);
-        if (const auto argument = arguments_.find(word); argument != arguments_.end()) word = argument->second;
-        const auto number = engine::numberFrom<double>(word);
-        valid_ = valid_ && number;
+        const std::size_t end = std::min(remainingText_.find_first_of("+-*/()"), remainingText_.size());
+        std::string_view operand = remainingText_.substr(0, end);
+        remainingText_.remove_prefix(end);
+        if (const auto argument = arguments_.find(operand); argument != arguments_.end()) operand = argument->second;
+        const auto number = engine::parseNumber<double>(operand);
+        isValid_ = isValid_ && number;
         return number.value_or(0);
     }
-    std::string_view rest_;
+
+    std::string_view remainingText_;
     const Arguments& arguments_;
-    bool valid_ = true;
+    bool isValid_ = true;
 };
 
-std::string withPlacesFilled(const std::string& text, const Arguments& arguments, const SourceLocation& location) {
+/// Replaces each "{...}" with the value of the parameter or expression in the braces.
+std::string replaceParameters(const std::string& text, const Arguments& arguments, const SourceLocation& location) {
     std::string result;
-    std::size_t at = 0;
+    std::size_t position = 0;
     for (;;) {
-        const std::size_t open = text.find('{', at);
-        const std::size_t close = open == std::string::npos ? open : text.find('}', open);
-        if (close == std::string::npos) return result + text.substr(at);
-        result += text.substr(at, open - at);
-        const std::string inside = text.substr(open + 1, close - open - 1);
-        if (const auto argument = arguments.find(inside); argument != arguments.end()) {
+        const std::size_t openingBrace = text.find('{', position);
+        const std::size_t closingBrace =
+            openingBrace == std::string::npos ? openingBrace : text.find('}', openingBrace);
+        if (closingBrace == std::string::npos) return result + text.substr(position);
+        result += text.substr(position, openingBrace - position);
+        const std::string expression = text.substr(openingBrace + 1, closingBrace - openingBrace - 1);
+        if (const auto argument = arguments.find(expression); argument != arguments.end()) {
             result += argument->second;
-        } else if (const auto number = Sum(inside, arguments).value(); number && std::isfinite(*number)) {
+        } else if (const auto number = ExpressionParser(expression, arguments).evaluate();
+                   number && std::isfinite(*number)) {
             char digits[32];
             std::snprintf(digits, sizeof digits, "%.6g", std::round(*number * 1000) / 1000);
             result += digits;
         } else {
-            report(location, "{" + inside + "} is neither a parameter nor a valid expression");
+            reportError(location, "{" + expression + "} is neither a parameter nor a valid expression");
         }
-        at = close + 1;
+        position = closingBrace + 1;
     }
 }
 
-std::vector<Line> filled(const std::vector<Line>& lines, const Arguments& arguments, const SourceLocation& location) {
-    std::vector<Line> result;
+std::vector<Line> expandLines(const std::vector<Line>& lines, const Arguments& arguments,
+                              const SourceLocation& location) {
+    std::vector<Line> expandedLines;
     for (Line line : lines) {
         const std::vector<Line> children = std::move(line.children);
         line.number = location.line;
-        for (std::string& word : line.words) word = withPlacesFilled(word, arguments, location);
+        for (std::string& word : line.words) word = replaceParameters(word, arguments, location);
         for (auto& [name, value] : line.properties) {
-            name = withPlacesFilled(name, arguments, location);
-            value = withPlacesFilled(value, arguments, location);
+            name = replaceParameters(name, arguments, location);
+            value = replaceParameters(value, arguments, location);
         }
-        const bool needs = property(line, "if") != nullptr;
-        const bool lacksNeeded = takeProperty(line, "if").empty() && needs;
-        if (lacksNeeded || !takeProperty(line, "unless").empty()) continue;
-        line.children = filled(children, arguments, location);
-        result.push_back(std::move(line));
+        const bool hasIf = property(line, "if") != nullptr;
+        const std::string ifValue = takeProperty(line, "if");
+        const std::string unlessValue = takeProperty(line, "unless");
+        const bool isOmitted = (hasIf && ifValue.empty()) || !unlessValue.empty();
+        if (isOmitted) continue;
+        line.children = expandLines(children, arguments, location);
+        expandedLines.push_back(std::move(line));
     }
-    return result;
+    return expandedLines;
 }
 
 }  // namespace
@@ -134,55 +145,60 @@ std::vector<Line> readLines(const SourceFile& source) {
     std::vector<std::string> problems;
     std::vector<Line> lines = engine::parseLayout(readFile(source.path), problems);
     for (const std::string& problem : problems) {
+        // The parser's messages have the format "LINE: MESSAGE".
+        const int lineNumber = std::atoi(problem.c_str());
         const std::size_t colon = problem.find(": ");
-        report({source.path, std::atoi(problem.c_str())}, problem.substr(colon == std::string::npos ? 0 : colon + 2));
+        const std::size_t messageStart = colon == std::string::npos ? 0 : colon + 2;
+        reportError({source.path, lineNumber}, problem.substr(messageStart));
     }
     return lines;
 }
 
 std::string textOf(const std::vector<Line>& lines) {
     std::string text;
-    append(text, lines, 0);
+    appendLines(text, lines, 0);
     return text;
 }
 
 const std::string* property(const Line& line, std::string_view name) {
-    const auto found = std::find_if(line.properties.begin(), line.properties.end(),
-                                    [&](const auto& property) { return property.first == name; });
-    return found == line.properties.end() ? nullptr : &found->second;
+    const auto it = std::find_if(line.properties.begin(), line.properties.end(),
+                                 [&](const auto& property) { return property.first == name; });
+    return it == line.properties.end() ? nullptr : &it->second;
 }
 
 std::string takeProperty(Line& line, std::string_view name) {
-    const std::string* const value = property(line, name);
-    const std::string taken = value ? *value : "";
+    const std::string* const existingValue = property(line, name);
+    const std::string value = existingValue ? *existingValue : "";
     std::erase_if(line.properties, [&](const auto& property) { return property.first == name; });
-    return taken;
+    return value;
 }
 
-void override(Properties& properties, const Properties& later) {
-    for (const auto& own : later) {
-        std::erase_if(properties, [&](const auto& earlier) { return earlier.first == own.first; });
-        properties.push_back(own);
+void overrideProperties(Properties& properties, const Properties& newProperties) {
+    for (const auto& newProperty : newProperties) {
+        std::erase_if(properties, [&](const auto& property) { return property.first == newProperty.first; });
+        properties.push_back(newProperty);
     }
 }
 
-std::vector<Line> Template::expand(Line& use, const SourceLocation& location) const {
-    Arguments arguments(defaults_.begin(), defaults_.end());
-    const auto take = [&](const std::string& name) {
-        if (!property(use, name)) return false;
-        arguments[name] = takeProperty(use, name);
-        return true;
+std::vector<Line> Template::expand(Line& usage, const SourceLocation& location) const {
+    Arguments arguments(defaultValues_.begin(), defaultValues_.end());
+    const auto takeArgument = [&](const std::string& name) {
+        const bool isGiven = property(usage, name) != nullptr;
+        if (isGiven) arguments[name] = takeProperty(usage, name);
+        return isGiven;
     };
-    for (const auto& [name, value] : defaults_) take(name);
-    for (const std::string& name : required_)
-        if (!take(name)) report(location, use.words.front() + " requires the parameter " + name);
+    for (const auto& [name, defaultValue] : defaultValues_) takeArgument(name);
+    for (const std::string& name : requiredParameters_) {
+        const bool isGiven = takeArgument(name);
+        if (!isGiven) reportError(location, usage.words.front() + " requires the parameter " + name);
+    }
 
     if (const auto size = arguments.find("size"); size != arguments.end()) {
-        const std::size_t middle = size->second.find('x');
-        arguments.try_emplace("width", size->second.substr(0, middle));
-        arguments.try_emplace("height", middle == std::string::npos ? "" : size->second.substr(middle + 1));
+        const std::size_t separator = size->second.find('x');
+        arguments.try_emplace("width", size->second.substr(0, separator));
+        arguments.try_emplace("height", separator == std::string::npos ? "" : size->second.substr(separator + 1));
     }
-    return filled(body_, arguments, location);
+    return expandLines(lines_, arguments, location);
 }
 
 }  // namespace package

@@ -20,8 +20,8 @@ std::string textOf(const std::vector<Line>& lines);
 const std::string* property(const Line& line, std::string_view name);
 /// Removes a property from a line and returns its value. Returns an empty string if the line doesn't have it.
 std::string takeProperty(Line& line, std::string_view name);
-/// Adds the properties from `later`. They replace properties with the same name.
-void override(Properties& properties, const Properties& later);
+/// Adds the properties from `newProperties`. They replace properties with the same name.
+void overrideProperties(Properties& properties, const Properties& newProperties);
 
 /// Lines with parameters, which can be used several times with different values.
 ///
@@ -32,17 +32,19 @@ void override(Properties& properties, const Properties& later);
 class Template {
 public:
     Template() = default;
-    Template(Properties defaults, std::vector<std::string> required, std::vector<Line> body)
-        : defaults_(std::move(defaults)), required_(std::move(required)), body_(std::move(body)) {}
+    Template(Properties defaultValues, std::vector<std::string> requiredParameters, std::vector<Line> lines)
+        : defaultValues_(std::move(defaultValues)),
+          requiredParameters_(std::move(requiredParameters)),
+          lines_(std::move(lines)) {}
 
-    /// Returns the lines with the parameter values from the line `use` filled in. Removes the parameters from `use`,
-    /// but leaves its other properties there.
-    std::vector<Line> expand(Line& use, const SourceLocation& location) const;
+    /// Returns the lines with the parameter values from the line `usage` filled in. Removes the parameters from
+    /// `usage`, but leaves its other properties there.
+    std::vector<Line> expand(Line& usage, const SourceLocation& location) const;
 
 private:
-    Properties defaults_;
-    std::vector<std::string> required_;
-    std::vector<Line> body_;
+    Properties defaultValues_;
+    std::vector<std::string> requiredParameters_;
+    std::vector<Line> lines_;
 };
 
 }  // namespace package

@@ -9,12 +9,12 @@ namespace package {
 
 /// Calls `job` with each number from 0 to `count - 1`, on several threads. Returns when all calls have finished.
 template <class Job>
-void inParallel(std::size_t count, const Job& job) {
-    std::atomic<std::size_t> next = 0;
+void runInParallel(std::size_t count, const Job& job) {
+    std::atomic<std::size_t> nextIndex = 0;
     std::vector<std::jthread> workers;
     for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); ++i)
         workers.emplace_back([&] {
-            for (std::size_t n = next++; n < count; n = next++) job(n);
+            for (std::size_t index = nextIndex++; index < count; index = nextIndex++) job(index);
         });
 }
 

@@ -16,65 +16,68 @@
 namespace package {
 namespace {
 
-constexpr float kLargestShared = 240;  // maximum width and height, in points, of a picture on a shared texture
-constexpr int kPageSide = 2048;        // maximum width and height, in pixels, of a shared texture
-constexpr int kSheetWidth = 1600;
+constexpr float kMaxSharedSize = 240;  // maximum width and height, in points, of a picture on a shared texture
+constexpr int kMaxPageSize = 2048;     // maximum width and height, in pixels, of a shared texture
+constexpr int kOverviewWidth = 1600;
 constexpr int kGap = 2;  // pixels between neighbouring pictures
 
 std::string pageName(std::size_t page) { return "textures/ui_" + std::to_string(page) + ".pvr.ccz"; }
 
 bool isShared(const std::string& name, Vec size) {
-    return name.find('/') == std::string::npos && size.x <= kLargestShared && size.y <= kLargestShared;
+    return name.find('/') == std::string::npos && size.x <= kMaxSharedSize && size.y <= kMaxSharedSize;
 }
 
 engine::TextureKey textureKey() { return qorv::build_settings::kTextureKeyParts; }
 
-std::string packed(const engine::Image& image, const std::string& name) {
+std::string encodeTexture(const engine::Image& image, const std::string& name) {
     std::string bytes = engine::packTexture(image, textureKey());
-    if (bytes.empty()) report({name}, "encryption failed");
+    if (bytes.empty()) reportError({name}, "encryption failed");
     return bytes;
 }
 
 /// Copies a picture into a shared texture and surrounds it with a copy of its border pixels. Otherwise, texture
 /// filtering would mix in pixels from outside the picture when it is stretched.
-void copyInto(engine::Image& page, const engine::Image& image, int left, int top) {
+void copyIntoPage(engine::Image& page, const engine::Image& image, int left, int top) {
     for (int y = -1; y <= image.height; ++y)
         for (int x = -1; x <= image.width; ++x) {
-            const int fromX = std::clamp(x, 0, image.width - 1), fromY = std::clamp(y, 0, image.height - 1);
-            const int toX = left + x, toY = top + y;
-            if (toX < 0 || toY < 0 || toX >= page.width || toY >= page.height) continue;
-            std::memcpy(&page.pixels[4 * (std::size_t(toY) * page.width + toX)],
-                        &image.pixels[4 * (std::size_t(fromY) * image.width + fromX)], 4);
+            const int imageX = std::clamp(x, 0, image.width - 1), imageY = std::clamp(y, 0, image.height - 1);
+            const int pageX = left + x, pageY = top + y;
+            if (pageX < 0 || pageY < 0 || pageX >= page.width || pageY >= page.height) continue;
+            std::memcpy(&page.pixels[4 * (std::size_t(pageY) * page.width + pageX)],
+                        &image.pixels[4 * (std::size_t(imageY) * image.width + imageX)], 4);
         }
 }
 
 /// Arranges pictures in rows, starting at the upper left.
-class Rows {
+class RowLayout {
 public:
-    explicit Rows(int width) : width_(width) {}
-    std::pair<int, int> place(const engine::Image& image) {
-        if (x_ + image.width + kGap > width_) {
+    explicit RowLayout(int width) : width_(width) {}
+    /// Adds a picture and returns its position.
+    std::pair<int, int> add(const engine::Image& image) {
+        if (needsNewRow(image)) {
             x_ = kGap;
             y_ += rowHeight_ + kGap;
             rowHeight_ = 0;
         }
-        const std::pair<int, int> at(x_, y_);
+        const std::pair<int, int> position(x_, y_);
         x_ += image.width + kGap;
         rowHeight_ = std::max(rowHeight_, image.height);
-        return at;
+        return position;
     }
     int height() const { return y_ + rowHeight_ + kGap; }
-    bool fits(const engine::Image& image, int height) const {
-        const bool newRow = x_ + image.width + kGap > width_;
-        return (newRow ? y_ + rowHeight_ + kGap : y_) + image.height + kGap <= height;
+    bool hasSpaceFor(const engine::Image& image, int maxHeight) const {
+        const int y = needsNewRow(image) ? y_ + rowHeight_ + kGap : y_;
+        return y + image.height + kGap <= maxHeight;
     }
 
 private:
+    bool needsNewRow(const engine::Image& image) const { return x_ + image.width + kGap > width_; }
+
     int width_;
     int x_ = kGap, y_ = kGap, rowHeight_ = 0;
 };
 
-engine::Image blank(int width, int height) {
+engine::Image createTransparentImage(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(std::size_t(4) * width * height)};
 }
 
@@ -82,117 +85,131 @@ engine::Image blank(int width, int height) {
 
 Pictures::Pictures(const Content& content, const StyleSheet& styles) : styles_(styles), artist_(styles) {
     std::vector<std::pair<SourceFile, std::vector<Line>>> files;
-    std::set<std::string> symbols;
+    std::set<std::string> symbolNames;
     for (const SourceFile& source : content.files("pictures")) {
         if (!source.name.ends_with(".txt")) continue;
         std::vector<Line> lines = readLines(source);
         for (Line& line : lines)
             if (line.words.front() == "symbol" && line.words.size() >= 2) {
-                symbols.insert(line.words[1]);
-                artist_.addSymbol(line.words[1],
-                                  {line.properties, {line.words.begin() + 2, line.words.end()}, line.children});
+                const std::string& name = line.words[1];
+                const std::vector<std::string> parameters(line.words.begin() + 2, line.words.end());
+                symbolNames.insert(name);
+                artist_.addSymbol(name, {line.properties, parameters, line.children});
             }
         std::erase_if(lines, [](const Line& line) { return line.words.front() == "symbol"; });
         files.emplace_back(source, std::move(lines));
     }
-    for (const auto& [source, lines] : files) read(lines, source.path, symbols);
+    for (const auto& [source, lines] : files) readPictures(lines, source.path, symbolNames);
 }
 
-void Pictures::read(const std::vector<Line>& lines, const std::string& file, const std::set<std::string>& symbols) {
-    for (const Line& line : lines)
-        if (line.words.front() == "picture")
-            add(line, file);
-        else if (symbols.contains(line.words.front()))
-            read(artist_.written({line}, file), file, {});  // the symbol expands to complete pictures
-        else
-            report({file, line.number}, "unknown symbol: " + line.words.front());
+void Pictures::readPictures(const std::vector<Line>& lines, const std::string& file,
+                            const std::set<std::string>& symbolNames) {
+    for (const Line& line : lines) {
+        const std::string& name = line.words.front();
+        if (name == "picture") {
+            addPicture(line, file);
+        } else if (symbolNames.contains(name)) {
+            // The symbol must expand to complete pictures. They can't contain further symbols, which ends the
+            // recursion.
+            const std::set<std::string> noSymbols;
+            readPictures(artist_.expandSymbols({line}, file), file, noSymbols);
+        } else {
+            reportError({file, line.number}, "unknown symbol: " + name);
+        }
+    }
 }
 
-void Pictures::add(Line line, const std::string& file) {
+void Pictures::addPicture(Line line, const std::string& file) {
     const auto size = line.words.size() == 3 ? sizeFrom(line.words[2]) : std::nullopt;
     if (!size || size->x < 1 || size->y < 1 || size->x > 1024 || size->y > 1024)
-        return report({file, line.number}, "expected: picture NAME WIDTHxHEIGHT");
+        return reportError({file, line.number}, "expected: picture NAME WIDTHxHEIGHT");
     Picture picture{line.words[1], file, *size, {}, {}};
-    for (Line& child : line.children)
-        (child.words.front() == "crop" ? picture.crops : picture.lines).push_back(std::move(child));
-    picture.lines = artist_.written(picture.lines, file);
-    if (!frames_.insert(picture.name).second) report({file, line.number}, "duplicate picture: " + picture.name);
+    for (Line& child : line.children) {
+        std::vector<Line>& target = child.words.front() == "crop" ? picture.crops : picture.lines;
+        target.push_back(std::move(child));
+    }
+    picture.lines = artist_.expandSymbols(picture.lines, file);
+    const bool isNewName = pictureNames_.insert(picture.name).second;
+    if (!isNewName) reportError({file, line.number}, "duplicate picture: " + picture.name);
     pictures_.push_back(std::move(picture));
 }
 
-std::vector<engine::Image> Pictures::draw(const std::vector<const Picture*>& pictures) const {
+std::vector<engine::Image> Pictures::drawPictures(const std::vector<const Picture*>& pictures) const {
     std::vector<engine::Image> images(pictures.size());
-    inParallel(pictures.size(), [&](std::size_t i) {
+    runInParallel(pictures.size(), [&](std::size_t i) {
         images[i] = artist_.draw(pictures[i]->lines, pictures[i]->size, pictures[i]->file);
     });
     return images;
 }
 
-void Pictures::pack(Package& package, const std::filesystem::path& recordFile) const {
+void Pictures::pack(Package& package, const std::filesystem::path& cacheFile) const {
     std::string key;
-    for (const std::uint32_t part : textureKey()) key += std::to_string(part);
-    BuildCache record(package, recordFile, key);
+    for (const std::uint32_t keyPart : textureKey()) key += std::to_string(keyPart);
+    BuildCache cache(package, cacheFile, key);
 
-    std::vector<const Picture*> shared, changed;
-    std::vector<std::string> changedSources;
+    std::vector<const Picture*> sharedPictures, changedPictures;
+    std::vector<std::string> changedSourceHashes;
     std::string sharedLines;
     for (const Picture& picture : pictures_) {
         std::string lines = picture.name + std::to_string(picture.size.x) + 'x' + std::to_string(picture.size.y) +
                             textOf(picture.lines) + textOf(picture.crops);
-        lines += styles_.colorsIn(lines);
+        lines += styles_.colorsUsedIn(lines);
         if (isShared(picture.name, picture.size)) {
-            shared.push_back(&picture);
+            sharedPictures.push_back(&picture);
             sharedLines += lines;
-        } else if (const std::string source = record.sourceOf(lines); !record.holds(source)) {
-            changed.push_back(&picture);
-            changedSources.push_back(source);
+            continue;
         }
+        const std::string sourceHash = cache.sourceHashOf(lines);
+        const bool isUnchanged = cache.keepFilesFrom(sourceHash);
+        if (isUnchanged) continue;
+        changedPictures.push_back(&picture);
+        changedSourceHashes.push_back(sourceHash);
     }
-    const std::string sharedSource = record.sourceOf(sharedLines);
-    const bool sharedHolds = record.holds(sharedSource);
-    record.save();
-    if (!sharedHolds) record.write(sharedTextures(shared), sharedSource);
-    std::vector<Files> files(changed.size());
-    inParallel(changed.size(), [&](std::size_t i) { files[i] = ownFiles(*changed[i]); });
-    for (std::size_t i = 0; i < changed.size(); ++i) record.write(files[i], changedSources[i]);
-    if (!hasProblems()) record.save();
+    const std::string sharedSourceHash = cache.sourceHashOf(sharedLines);
+    const bool areSharedUnchanged = cache.keepFilesFrom(sharedSourceHash);
+    cache.save();  // removes the entries of changed pictures before their files are replaced
+    if (!areSharedUnchanged) cache.write(createSharedTextures(sharedPictures), sharedSourceHash);
+    std::vector<Files> files(changedPictures.size());
+    runInParallel(changedPictures.size(), [&](std::size_t i) { files[i] = createFilesOf(*changedPictures[i]); });
+    for (std::size_t i = 0; i < changedPictures.size(); ++i) cache.write(files[i], changedSourceHashes[i]);
+    if (!hasErrors()) cache.save();
 }
 
-Files Pictures::sharedTextures(const std::vector<const Picture*>& pictures) const {
-    const std::vector<engine::Image> images = draw(pictures);
-    std::vector<std::size_t> order(images.size());
-    std::iota(order.begin(), order.end(), 0u);
-    std::stable_sort(order.begin(), order.end(),
+Files Pictures::createSharedTextures(const std::vector<const Picture*>& pictures) const {
+    const std::vector<engine::Image> images = drawPictures(pictures);
+    std::vector<std::size_t> indexesByHeight(images.size());
+    std::iota(indexesByHeight.begin(), indexesByHeight.end(), 0u);
+    std::stable_sort(indexesByHeight.begin(), indexesByHeight.end(),
                      [&](std::size_t a, std::size_t b) { return images[a].height > images[b].height; });
 
     std::vector<engine::Image> pages;
-    std::vector<Rows> rows;
-    std::string index;
-    for (const std::size_t i : order) {
+    std::vector<RowLayout> pageLayouts;
+    std::string atlas;  // lists the pictures of each page, with their positions and sizes
+    for (const std::size_t i : indexesByHeight) {
         const engine::Image& image = images[i];
-        if (rows.empty() || !rows.back().fits(image, kPageSide)) {
-            pages.push_back(blank(kPageSide, kPageSide));
-            rows.emplace_back(kPageSide);
-            index += "picture " + pageName(pages.size() - 1) + '\n';
+        if (pageLayouts.empty() || !pageLayouts.back().hasSpaceFor(image, kMaxPageSize)) {
+            pages.push_back(createTransparentImage(kMaxPageSize, kMaxPageSize));
+            pageLayouts.emplace_back(kMaxPageSize);
+            atlas += "picture " + pageName(pages.size() - 1) + '\n';
         }
-        const auto [x, y] = rows.back().place(image);
-        copyInto(pages.back(), image, x, y);
-        for (const std::string& part : {pictures[i]->name, std::to_string(x), std::to_string(y),
-                                        std::to_string(image.width), std::to_string(image.height)})
-            index += part + ' ';
-        index.back() = '\n';
+        const auto [x, y] = pageLayouts.back().add(image);
+        copyIntoPage(pages.back(), image, x, y);
+        atlas += pictures[i]->name;
+        for (const int number : {x, y, image.width, image.height}) atlas += ' ' + std::to_string(number);
+        atlas += '\n';
     }
-    Files files = {{"textures/atlas.txt", index}};
+    Files files = {{"textures/atlas.txt", atlas}};
     for (std::size_t page = 0; page < pages.size(); ++page) {
-        pages[page].height = rows[page].height();
-        pages[page].pixels.resize(std::size_t(4) * kPageSide * rows[page].height());
-        files.emplace_back(pageName(page), packed(pages[page], pageName(page)));
+        const int usedHeight = pageLayouts[page].height();
+        pages[page].height = usedHeight;
+        pages[page].pixels.resize(std::size_t(4) * kMaxPageSize * usedHeight);
+        files.emplace_back(pageName(page), encodeTexture(pages[page], pageName(page)));
     }
     return files;
 }
 
-Files Pictures::ownFiles(const Picture& picture) const {
-    const std::string bytes = packed(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
+Files Pictures::createFilesOf(const Picture& picture) const {
+    const std::string bytes = encodeTexture(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
     if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
 
     // The client looks up artwork by language, so the package contains a copy for each. If the picture has named crops,
@@ -201,52 +218,61 @@ Files Pictures::ownFiles(const Picture& picture) const {
     for (std::size_t language = 0; language < kLanguages.size(); ++language)
         files.emplace_back(localizedName(picture.name, language), bytes);
     if (picture.crops.empty()) return files;
-    Json::Value framings(Json::objectValue);
+    Json::Value crops(Json::objectValue);
     for (const Line& crop : picture.crops) {
         Line line = crop;
-        const auto at = pointFrom(takeProperty(line, "at")), size = sizeFrom(takeProperty(line, "size"));
-        const std::string scale = takeProperty(line, "scale");
+        const auto center = pointFrom(takeProperty(line, "at")), size = sizeFrom(takeProperty(line, "size"));
+        const std::string scaleText = takeProperty(line, "scale");
         char* scaleEnd = nullptr;
-        const double factor = std::strtod(scale.c_str(), &scaleEnd);
-        if (!at || !size || *scaleEnd != '\0' || line.words.size() != 2 || !line.properties.empty()) {
-            report({picture.file, crop.number}, "expected: crop NAME at=x,y size=WxH scale=n");
+        const double scale = std::strtod(scaleText.c_str(), &scaleEnd);
+        const bool hasOnlyKnownParts = line.words.size() == 2 && line.properties.empty();
+        if (!center || !size || *scaleEnd != '\0' || !hasOnlyKnownParts) {
+            reportError({picture.file, crop.number}, "expected: crop NAME at=x,y size=WxH scale=n");
             continue;
         }
-        const Vec corner = picture.size * 0.5f + Vec{at->x, -at->y} - *size * 0.5f;
-        constexpr float kScale = engine::Director::kPixelsPerPoint;
+        const Vec upperLeft = picture.size * 0.5f + Vec{center->x, -center->y} - *size * 0.5f;
         std::string rect;
-        for (const float number : {corner.x, corner.y, size->x, size->y})
-            rect += (rect.empty() ? "" : ",") + std::to_string(std::lround(number * kScale));
-        framings[line.words[1]]["rect"] = rect;
-        if (!scale.empty()) framings[line.words[1]]["scale"] = factor;
+        for (const float points : {upperLeft.x, upperLeft.y, size->x, size->y}) {
+            const long pixels = std::lround(points * engine::Director::kPixelsPerPoint);
+            rect += (rect.empty() ? "" : ",") + std::to_string(pixels);
+        }
+        const std::string& cropName = line.words[1];
+        crops[cropName]["rect"] = rect;
+        if (!scaleText.empty()) crops[cropName]["scale"] = scale;
     }
-    const std::string stem = picture.name.substr(0, picture.name.find('.'));
+    const std::string nameWithoutExtension = picture.name.substr(0, picture.name.find('.'));
     for (std::size_t language = 0; language < kLanguages.size(); ++language)
-        files.emplace_back(localizedName(stem + ".bin", language), framings.toStyledString());
+        files.emplace_back(localizedName(nameWithoutExtension + ".bin", language), crops.toStyledString());
     return files;
 }
 
-engine::Image Pictures::sheet(const std::string& pattern) const {
-    std::vector<const Picture*> chosen;
+engine::Image Pictures::overview(const std::string& pattern) const {
+    std::vector<const Picture*> matchingPictures;
     for (const Picture& picture : pictures_)
-        if (picture.name.find(pattern) != std::string::npos) chosen.push_back(&picture);
-    const std::vector<engine::Image> images = draw(chosen);
-    engine::Image sheet = blank(kSheetWidth, kPageSide);
-    for (std::size_t i = 0; i < sheet.pixels.size(); ++i) sheet.pixels[i] = i % 4 == 3 ? 255 : 96;
-    Rows rows(kSheetWidth);
+        if (picture.name.find(pattern) != std::string::npos) matchingPictures.push_back(&picture);
+    const std::vector<engine::Image> images = drawPictures(matchingPictures);
+    engine::Image overview = createTransparentImage(kOverviewWidth, kMaxPageSize);
+    constexpr std::uint8_t kOpaque = 255, kGrey = 96;
+    for (std::size_t i = 0; i < overview.pixels.size(); ++i) {
+        const bool isAlpha = i % 4 == 3;
+        overview.pixels[i] = isAlpha ? kOpaque : kGrey;
+    }
+    RowLayout layout(kOverviewWidth);
     for (const engine::Image& image : images) {
-        if (!rows.fits(image, kPageSide)) break;
-        const auto [left, top] = rows.place(image);
+        if (!layout.hasSpaceFor(image, kMaxPageSize)) break;
+        const auto [left, top] = layout.add(image);
         for (int y = 0; y < image.height; ++y)
-            for (int x = 0; x < image.width && left + x < sheet.width; ++x) {
-                const std::uint8_t* const from = &image.pixels[4 * (std::size_t(y) * image.width + x)];
-                std::uint8_t* const to = &sheet.pixels[4 * (std::size_t(top + y) * sheet.width + left + x)];
-                for (int c = 0; c < 3; ++c) to[c] = std::uint8_t((from[c] * from[3] + to[c] * (255 - from[3])) / 255);
+            for (int x = 0; x < image.width && left + x < overview.width; ++x) {
+                const std::uint8_t* const source = &image.pixels[4 * (std::size_t(y) * image.width + x)];
+                std::uint8_t* const target = &overview.pixels[4 * (std::size_t(top + y) * overview.width + left + x)];
+                const int alpha = source[3];
+                for (int channel = 0; channel < 3; ++channel)
+                    target[channel] = std::uint8_t((source[channel] * alpha + target[channel] * (255 - alpha)) / 255);
             }
     }
-    sheet.height = rows.height();
-    sheet.pixels.resize(std::size_t(4) * sheet.width * sheet.height);
-    return sheet;
+    overview.height = layout.height();
+    overview.pixels.resize(std::size_t(4) * overview.width * overview.height);
+    return overview;
 }
 
 }  // namespace package

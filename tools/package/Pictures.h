@@ -15,12 +15,12 @@ public:
     Pictures(const Content& content, const StyleSheet& styles);
 
     /// Returns the names of all pictures that layouts can show.
-    const std::set<std::string>& frames() const { return frames_; }
-    /// Writes the textures to the package. The file `record` stores which pictures earlier runs have drawn, so that
-    /// unchanged pictures aren't drawn again.
-    void pack(Package& package, const std::filesystem::path& record) const;
+    const std::set<std::string>& pictureNames() const { return pictureNames_; }
+    /// Writes the textures to the package. `cacheFile` stores which pictures earlier runs have drawn, so that unchanged
+    /// pictures aren't drawn again.
+    void pack(Package& package, const std::filesystem::path& cacheFile) const;
     /// Returns one image that shows all pictures whose name contains `pattern`.
-    engine::Image sheet(const std::string& pattern) const;
+    engine::Image overview(const std::string& pattern) const;
 
 private:
     struct Picture {
@@ -31,16 +31,17 @@ private:
         std::vector<Line> crops;
     };
 
-    void read(const std::vector<Line>& lines, const std::string& file, const std::set<std::string>& symbols);
-    void add(Line line, const std::string& file);
-    std::vector<engine::Image> draw(const std::vector<const Picture*>& pictures) const;
-    Files sharedTextures(const std::vector<const Picture*>& pictures) const;
-    Files ownFiles(const Picture& picture) const;
+    void readPictures(const std::vector<Line>& lines, const std::string& file,
+                      const std::set<std::string>& symbolNames);
+    void addPicture(Line line, const std::string& file);
+    std::vector<engine::Image> drawPictures(const std::vector<const Picture*>& pictures) const;
+    Files createSharedTextures(const std::vector<const Picture*>& pictures) const;
+    Files createFilesOf(const Picture& picture) const;
 
     const StyleSheet& styles_;
     Artist artist_;
     std::vector<Picture> pictures_;
-    std::set<std::string> frames_;
+    std::set<std::string> pictureNames_;
 };
 
 }  // namespace package

@@ -16,33 +16,35 @@ public:
     Reader(const Line& line, const SourceLocation& location) : line_(line), location_(location) {}
 
     bool has(const char* name) const { return property(line_, name) != nullptr; }
-    std::string text(const char* name, const std::string& otherwise = "");
-    float number(const char* name, float otherwise) { return read(name, otherwise, &engine::numberFrom<float>); }
+    std::string text(const char* name, const std::string& defaultValue = "");
+    float number(const char* name, float defaultValue) { return read(name, defaultValue, &engine::parseNumber<float>); }
     /// Reads a list of numbers such as "1,1.59,2.14".
-    std::vector<float> numbers(const char* name, std::vector<float> otherwise);
+    std::vector<float> numbers(const char* name, std::vector<float> defaultValue);
     bool flag(const char* name) { return text(name) == "yes"; }
     /// Reads a range such as "3..1". A single number is both the start and the end.
-    std::pair<float, float> range(const char* name, float otherwise);
+    std::pair<float, float> range(const char* name, float defaultValue);
 
-    void reportUnused() const;
-    void complain(const std::string& problem) const { report(location_, problem); }
+    /// Must be called after all known properties have been read.
+    void reportUnknownProperties() const;
+    void reportErrorHere(const std::string& message) const { reportError(location_, message); }
 
 protected:
-    const std::string* find(const char* name);
-    template <class Value, class Read>
-    Value read(const char* name, Value otherwise, const Read& read) {
-        const std::string* const text = find(name);
-        if (!text) return otherwise;
-        const auto value = read(*text);
-        if (!value) report(location_, "invalid value: " + std::string(name) + "=" + *text);
-        return value.value_or(otherwise);
+    /// Returns the property's value, or null if the line doesn't have it. The property then counts as known.
+    const std::string* useProperty(const char* name);
+    template <class Value, class Parse>
+    Value read(const char* name, Value defaultValue, const Parse& parse) {
+        const std::string* const text = useProperty(name);
+        if (!text) return defaultValue;
+        const auto value = parse(*text);
+        if (!value) reportError(location_, "invalid value: " + std::string(name) + "=" + *text);
+        return value.value_or(defaultValue);
     }
 
     const Line& line_;
     const SourceLocation location_;
 
 private:
-    std::set<std::string, std::less<>> used_;
+    std::set<std::string, std::less<>> usedNames_;
 };
 
 /// Splits `text` at each separator and leaves out empty parts.

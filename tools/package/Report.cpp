@@ -7,18 +7,18 @@
 namespace package {
 namespace {
 std::mutex mutex;
-std::set<std::string> told;  // messages already printed; the same error can occur once per language
+std::set<std::string> printedErrors;  // prevents duplicates: the same error can occur once per language
 }  // namespace
 
-void report(const SourceLocation& location, const std::string& problem) {
-    const std::string text = location.file + ":" + std::to_string(location.line) + ": error: " + problem;
+void reportError(const SourceLocation& location, const std::string& message) {
+    const std::string line = location.file + ":" + std::to_string(location.line) + ": error: " + message;
     const std::lock_guard lock(mutex);
-    if (told.insert(text).second) std::fprintf(stderr, "%s\n", text.c_str());
+    if (printedErrors.insert(line).second) std::fprintf(stderr, "%s\n", line.c_str());
 }
 
-bool hasProblems() {
+bool hasErrors() {
     const std::lock_guard lock(mutex);
-    return !told.empty();
+    return !printedErrors.empty();
 }
 
 }  // namespace package

@@ -11,7 +11,7 @@ struct SourceLocation {
 };
 
 /// Prints an error message. Thread-safe.
-void report(const SourceLocation& location, const std::string& problem);
-bool hasProblems();
+void reportError(const SourceLocation& location, const std::string& message);
+bool hasErrors();
 
 }  // namespace package

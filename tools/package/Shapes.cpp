@@ -9,84 +9,96 @@ namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
-Bounds around(const std::vector<Contour>& contours) {
+Bounds boundsOf(const std::vector<Contour>& contours) {
     constexpr float kFar = std::numeric_limits<float>::max();
     Bounds bounds{{kFar, kFar}, {-kFar, -kFar}};
     for (const Contour& contour : contours)
-        for (const Vec p : contour) {
-            bounds.low = {std::min(bounds.low.x, p.x), std::min(bounds.low.y, p.y)};
-            bounds.high = {std::max(bounds.high.x, p.x), std::max(bounds.high.y, p.y)};
+        for (const Vec point : contour) {
+            bounds.min = {std::min(bounds.min.x, point.x), std::min(bounds.min.y, point.y)};
+            bounds.max = {std::max(bounds.max.x, point.x), std::max(bounds.max.y, point.y)};
         }
     return bounds;
 }
 
 class Box : public Shape {
 public:
-    Box(Vec center, Vec size, float radius, bool cut)
-        : center_(center), half_(size * 0.5f), radius_(std::min({radius, half_.x, half_.y})), cut_(cut) {}
+    Box(Vec center, Vec size, float radius, bool hasCutCorners)
+        : center_(center),
+          halfSize_(size * 0.5f),
+          radius_(std::min({radius, halfSize_.x, halfSize_.y})),
+          hasCutCorners_(hasCutCorners) {}
     float distance(Vec point) const override {
-        const Vec p{std::abs(point.x - center_.x), std::abs(point.y - center_.y)};
-        if (cut_) {
-            const float corner = (p.x + p.y - half_.x - half_.y + radius_) * std::numbers::sqrt2_v<float> / 2;
-            return std::max({p.x - half_.x, p.y - half_.y, corner});
+        // All quarters of the rectangle are equal, so only calculate with the positive one.
+        const Vec fromCenter{std::abs(point.x - center_.x), std::abs(point.y - center_.y)};
+        if (hasCutCorners_) {
+            const float distanceToCut =
+                (fromCenter.x + fromCenter.y - halfSize_.x - halfSize_.y + radius_) * std::numbers::sqrt2_v<float> / 2;
+            return std::max({fromCenter.x - halfSize_.x, fromCenter.y - halfSize_.y, distanceToCut});
         }
-        const Vec q = p - half_ + Vec{radius_, radius_};
-        return std::min(std::max(q.x, q.y), 0.0f) + length({std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) - radius_;
+        const Vec fromArcCenter = fromCenter - halfSize_ + Vec{radius_, radius_};
+        const float inside = std::min(std::max(fromArcCenter.x, fromArcCenter.y), 0.0f);
+        const float outside = length({std::max(fromArcCenter.x, 0.0f), std::max(fromArcCenter.y, 0.0f)});
+        return inside + outside - radius_;
     }
-    Bounds bounds() const override { return {center_ - half_, center_ + half_}; }
+    Bounds bounds() const override { return {center_ - halfSize_, center_ + halfSize_}; }
 
 private:
-    Vec center_, half_;
+    Vec center_, halfSize_;
     float radius_;
-    bool cut_;
+    bool hasCutCorners_;
 };
 
 class Ellipse : public Shape {
 public:
-    Ellipse(Vec center, Vec size) : center_(center), half_(size * 0.5f) {}
+    Ellipse(Vec center, Vec size) : center_(center), halfSize_(size * 0.5f) {}
     float distance(Vec point) const override {
         // Exact for circles. For other ellipses, this is a good approximation near the edge.
-        const Vec p = point - center_;
-        const float k = length({p.x / half_.x, p.y / half_.y});
-        const float slope = length({p.x / (half_.x * half_.x), p.y / (half_.y * half_.y)});
-        return slope > 1e-6f ? k * (k - 1) / slope : -std::min(half_.x, half_.y);
+        const Vec offset = point - center_;
+        const float relativeRadius = length({offset.x / halfSize_.x, offset.y / halfSize_.y});  // 1 on the edge
+        const float slope = length({offset.x / (halfSize_.x * halfSize_.x), offset.y / (halfSize_.y * halfSize_.y)});
+        const bool isCenter = slope <= 1e-6f;
+        return isCenter ? -std::min(halfSize_.x, halfSize_.y) : relativeRadius * (relativeRadius - 1) / slope;
     }
-    Bounds bounds() const override { return {center_ - half_, center_ + half_}; }
+    Bounds bounds() const override { return {center_ - halfSize_, center_ + halfSize_}; }
 
 private:
-    Vec center_, half_;
+    Vec center_, halfSize_;
 };
 
 class Polygon : public Shape {
 public:
-    explicit Polygon(const std::vector<Contour>& contours) : bounds_(around(contours)) {
+    explicit Polygon(const std::vector<Contour>& contours) : bounds_(boundsOf(contours)) {
         for (const Contour& contour : contours)
             for (std::size_t i = 0; i < contour.size(); ++i) {
-                const Vec from = contour[i], way = contour[(i + 1) % contour.size()] - from;
-                const float squared = dot(way, way);
-                if (squared > 0) edges_.push_back({from, way, 1 / squared});
+                const Vec start = contour[i];
+                const Vec toEnd = contour[(i + 1) % contour.size()] - start;
+                const float squaredLength = dot(toEnd, toEnd);
+                if (squaredLength > 0) edges_.push_back({start, toEnd, 1 / squaredLength});
             }
     }
-    float distance(Vec p) const override {
-        float nearest = std::numeric_limits<float>::max();
-        int winding = 0;
+    float distance(Vec point) const override {
+        float minSquaredDistance = std::numeric_limits<float>::max();
+        int windingNumber = 0;  // how many times the contours wind around the point
         for (const Edge& edge : edges_) {
-            const Vec to = p - edge.from;
-            const float along = std::clamp(dot(to, edge.way) * edge.perSquare, 0.0f, 1.0f);
-            const Vec away = to - edge.way * along;
-            nearest = std::min(nearest, dot(away, away));
-            const float side = edge.way.x * to.y - edge.way.y * to.x;
-            const bool below = edge.from.y <= p.y, endsBelow = edge.from.y + edge.way.y <= p.y;
-            winding += (below && !endsBelow && side > 0) - (!below && endsBelow && side < 0);
+            const Vec toPoint = point - edge.start;
+            const float nearestPart = std::clamp(dot(toPoint, edge.toEnd) * edge.inverseSquaredLength, 0.0f, 1.0f);
+            const Vec fromNearest = toPoint - edge.toEnd * nearestPart;
+            minSquaredDistance = std::min(minSquaredDistance, dot(fromNearest, fromNearest));
+
+            const float side = edge.toEnd.x * toPoint.y - edge.toEnd.y * toPoint.x;  // positive: left of the edge
+            const bool startsBelow = edge.start.y <= point.y, endsBelow = edge.start.y + edge.toEnd.y <= point.y;
+            if (startsBelow && !endsBelow && side > 0) ++windingNumber;
+            if (!startsBelow && endsBelow && side < 0) --windingNumber;
         }
-        return winding ? -std::sqrt(nearest) : std::sqrt(nearest);
+        const bool isInside = windingNumber != 0;
+        return isInside ? -std::sqrt(minSquaredDistance) : std::sqrt(minSquaredDistance);
     }
     Bounds bounds() const override { return bounds_; }
 
 private:
     struct Edge {
-        Vec from, way;
-        float perSquare;
+        Vec start, toEnd;
+        float inverseSquaredLength;
     };
     std::vector<Edge> edges_;
     Bounds bounds_;
@@ -95,42 +107,45 @@ private:
 class Stroke : public Shape {
 public:
     Stroke(Contour points, float startWidth, float endWidth)
-        : points_(std::move(points)), start_(startWidth / 2), end_(endWidth / 2) {
-        for (std::size_t i = 1; i < points_.size(); ++i) total_ += length(points_[i] - points_[i - 1]);
+        : points_(std::move(points)), startRadius_(startWidth / 2), endRadius_(endWidth / 2) {
+        for (std::size_t i = 1; i < points_.size(); ++i) length_ += length(points_[i] - points_[i - 1]);
     }
-    float distance(Vec p) const override {
-        float nearest = std::numeric_limits<float>::max(), walked = 0;
+    float distance(Vec point) const override {
+        float minDistance = std::numeric_limits<float>::max();
+        float lengthBeforeSegment = 0;
         for (std::size_t i = 1; i < points_.size(); ++i) {
-            const Vec from = points_[i - 1], way = points_[i] - from;
-            const float step = length(way);
-            if (step <= 0) continue;
-            const float along = std::clamp(dot(p - from, way) / (step * step), 0.0f, 1.0f);
-            const float radius = start_ + (end_ - start_) * (walked + along * step) / total_;
-            nearest = std::min(nearest, length(p - from - way * along) - radius);
-            walked += step;
+            const Vec start = points_[i - 1], toEnd = points_[i] - start;
+            const float segmentLength = length(toEnd);
+            if (segmentLength <= 0) continue;
+            const float nearestPart =
+                std::clamp(dot(point - start, toEnd) / (segmentLength * segmentLength), 0.0f, 1.0f);
+            const float radius = startRadius_ + (endRadius_ - startRadius_) *
+                                                    (lengthBeforeSegment + nearestPart * segmentLength) / length_;
+            minDistance = std::min(minDistance, length(point - start - toEnd * nearestPart) - radius);
+            lengthBeforeSegment += segmentLength;
         }
-        return nearest;
+        return minDistance;
     }
     Bounds bounds() const override {
-        const Bounds line = around({points_});
-        const float widest = std::max(start_, end_);
-        return {line.low - Vec{widest, widest}, line.high + Vec{widest, widest}};
+        const Bounds centerLine = boundsOf({points_});
+        const float maxRadius = std::max(startRadius_, endRadius_);
+        return {centerLine.min - Vec{maxRadius, maxRadius}, centerLine.max + Vec{maxRadius, maxRadius}};
     }
 
 private:
     Contour points_;
-    float start_, end_;
-    float total_ = 0;
+    float startRadius_, endRadius_;
+    float length_ = 0;
 };
 
 }  // namespace
 
-ShapePtr makeBox(Vec center, Vec size, float radius, bool cut) {
-    return std::make_unique<Box>(center, size, radius, cut);
+ShapePtr createBox(Vec center, Vec size, float radius, bool hasCutCorners) {
+    return std::make_unique<Box>(center, size, radius, hasCutCorners);
 }
-ShapePtr makeEllipse(Vec center, Vec size) { return std::make_unique<Ellipse>(center, size); }
-ShapePtr makePolygon(std::vector<Contour> contours) { return std::make_unique<Polygon>(std::move(contours)); }
-ShapePtr makeLine(Contour points, float startWidth, float endWidth) {
+ShapePtr createEllipse(Vec center, Vec size) { return std::make_unique<Ellipse>(center, size); }
+ShapePtr createPolygon(std::vector<Contour> contours) { return std::make_unique<Polygon>(std::move(contours)); }
+ShapePtr createLine(Contour points, float startWidth, float endWidth) {
     return std::make_unique<Stroke>(std::move(points), startWidth, endWidth);
 }
 
@@ -143,32 +158,37 @@ Contour starContour(Vec center, int points, float radius, float innerRadius) {
     return contour;
 }
 
-Contour smoothed(const Contour& points, bool closed) {
-    constexpr int kSteps = 8;
+Contour smoothCurve(const Contour& points, bool isClosed) {
+    constexpr int kStepsPerSegment = 8;
     const int count = int(points.size());
     if (count < 3) return points;
-    const auto at = [&](int i) {
-        return closed ? points[std::size_t((i + count) % count)] : points[std::size_t(std::clamp(i, 0, count - 1))];
+    const auto pointAt = [&](int i) {
+        const int index = isClosed ? (i + count) % count : std::clamp(i, 0, count - 1);
+        return points[std::size_t(index)];
     };
+    const int segmentCount = isClosed ? count : count - 1;
     Contour curve;
-    for (int i = 0; i < (closed ? count : count - 1); ++i) {
-        const Vec a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
-        for (int step = 0; step < kSteps; ++step) {
-            const float t = float(step) / kSteps;
+    for (int i = 0; i < segmentCount; ++i) {
+        // Catmull-Rom spline from `b` to `c`.
+        const Vec a = pointAt(i - 1), b = pointAt(i), c = pointAt(i + 1), d = pointAt(i + 2);
+        for (int step = 0; step < kStepsPerSegment; ++step) {
+            const float t = float(step) / kStepsPerSegment;
             curve.push_back(
                 (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) *
                 0.5f);
         }
     }
-    if (!closed) curve.push_back(points.back());
+    if (!isClosed) curve.push_back(points.back());
     return curve;
 }
 
-Contour mirrored(const Contour& points) {
-    Contour whole = points;
-    for (auto point = points.rbegin(); point != points.rend(); ++point)
-        if (std::abs(point->x) > 0.001f) whole.push_back({-point->x, point->y});
-    return whole;
+Contour mirrorContour(const Contour& rightHalf) {
+    Contour contour = rightHalf;
+    for (auto point = rightHalf.rbegin(); point != rightHalf.rend(); ++point) {
+        const bool isOnAxis = std::abs(point->x) <= 0.001f;  // a copy would be the same point
+        if (!isOnAxis) contour.push_back({-point->x, point->y});
+    }
+    return contour;
 }
 
 }  // namespace package

@@ -10,15 +10,15 @@ namespace package {
 
 struct Vec {
     float x = 0, y = 0;
-    Vec operator+(Vec o) const { return {x + o.x, y + o.y}; }
-    Vec operator-(Vec o) const { return {x - o.x, y - o.y}; }
-    Vec operator*(float f) const { return {x * f, y * f}; }
+    Vec operator+(Vec other) const { return {x + other.x, y + other.y}; }
+    Vec operator-(Vec other) const { return {x - other.x, y - other.y}; }
+    Vec operator*(float factor) const { return {x * factor, y * factor}; }
 };
 inline float dot(Vec a, Vec b) { return a.x * b.x + a.y * b.y; }
 inline float length(Vec v) { return std::sqrt(dot(v, v)); }
 
 struct Bounds {
-    Vec low, high;
+    Vec min, max;
 };
 
 class Shape {
@@ -31,19 +31,19 @@ public:
 using ShapePtr = std::unique_ptr<Shape>;
 using Contour = std::vector<Vec>;
 
-/// Creates a rectangle with corners of size `radius`. They are rounded, or cut off straight if `cut` is true.
-ShapePtr makeBox(Vec center, Vec size, float radius, bool cut);
-ShapePtr makeEllipse(Vec center, Vec size);
+/// Creates a rectangle with corners of size `radius`. They are rounded, or cut off straight if `hasCutCorners` is true.
+ShapePtr createBox(Vec center, Vec size, float radius, bool hasCutCorners);
+ShapePtr createEllipse(Vec center, Vec size);
 /// Creates a polygon from closed contours. A point is inside if the contours wind around it (non-zero winding rule).
-ShapePtr makePolygon(std::vector<Contour> contours);
+ShapePtr createPolygon(std::vector<Contour> contours);
 /// Creates a line with round ends, whose width changes evenly from its start to its end.
-ShapePtr makeLine(Contour points, float startWidth, float endWidth);
+ShapePtr createLine(Contour points, float startWidth, float endWidth);
 
 Contour starContour(Vec center, int points, float radius, float innerRadius);
 /// Returns a smooth curve through all points.
-Contour smoothed(const Contour& points, bool closed);
-/// Returns a symmetric contour. `points` is its right half from top to bottom, which is mirrored to the left.
-Contour mirrored(const Contour& points);
+Contour smoothCurve(const Contour& points, bool isClosed);
+/// Returns a symmetric contour. `rightHalf` is ordered from top to bottom, and is mirrored to the left.
+Contour mirrorContour(const Contour& rightHalf);
 
 /// Returns the outlines of `text`, centred on `center`. If `cellWidth` isn't 0, each character is centred in a cell of
 /// this width. Returns no contours if the font file can't be read.

@@ -12,27 +12,28 @@ class Sounds {
 public:
     explicit Sounds(const Content& content);
 
-    /// Writes the sounds to the package. The file `record` stores which sounds earlier runs have rendered, so that
-    /// unchanged sounds aren't rendered again.
-    void pack(Package& package, const std::filesystem::path& record) const;
+    /// Writes the sounds to the package. `cacheFile` stores which sounds earlier runs have rendered, so that unchanged
+    /// sounds aren't rendered again.
+    void pack(Package& package, const std::filesystem::path& cacheFile) const;
     /// Returns a spectrogram of the sound with this name, such as "town", and prints its dissonant notes to the
     /// terminal. Returns an empty optional if there is no such sound.
-    std::optional<engine::Image> show(const std::string& name) const;
+    std::optional<engine::Image> drawSpectrogramOf(const std::string& name) const;
 
 private:
     struct Sound {
         Line line;
         std::string file;
-        std::string name;  // file name in the package
+        std::string packagedName;
         bool isMusic() const { return line.words.front() == "music"; }
     };
-    void setScale(const Line& line, const std::string& file);
-    void add(const Line& line, const std::string& file);
-    void reportMissing() const;
-    Stereo play(const Sound& sound, const Score& score) const;
+    void readScale(const Line& line, const std::string& file);
+    void readInstrument(const Line& line, const std::string& file);
+    void addSound(const Line& line, const std::string& file);
+    void reportMissingSounds() const;
+    Stereo render(const Sound& sound, const Score& score) const;
 
     Orchestra orchestra_;
-    std::string orchestraLines_;
+    std::string orchestraLines_;  // source lines of the orchestra
     std::vector<Sound> sounds_;
 };
 

@@ -3,6 +3,7 @@
 #include <json/json.h>
 
 #include <algorithm>
+#include <functional>
 #include <memory>
 
 #include "Folders.h"
@@ -10,17 +11,18 @@
 namespace package {
 namespace {
 
-constexpr std::string_view kBetweenLanguages = " || ";
+constexpr std::string_view kLanguageSeparator = " || ";
 
-std::string compact(const Json::Value& value) {
+std::string formatJson(const Json::Value& value) {
     Json::StreamWriterBuilder writer;
     writer["indentation"] = "";
     writer["emitUTF8"] = true;
     return Json::writeString(writer, value);
 }
 
-int lineOf(const std::string& text, std::ptrdiff_t offset) {
-    return int(std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(offset, std::ssize(text)), '\n')) + 1;
+int lineNumberAt(const std::string& text, std::ptrdiff_t offset) {
+    const auto end = text.begin() + std::min<std::ptrdiff_t>(offset, std::ssize(text));
+    return int(std::count(text.begin(), end, '\n')) + 1;
 }
 
 /// Parses a JSON file. Returns null and reports an error if the syntax is invalid.
@@ -34,7 +36,7 @@ Json::Value parse(const SourceFile& source, const std::string& text) {
     int line = 1;
     std::sscanf(problem.c_str(), "* Line %d", &line);
     std::replace(problem.begin(), problem.end(), '\n', ' ');
-    report({source.path, line}, problem);
+    reportError({source.path, line}, problem);
     return {};
 }
 
@@ -51,14 +53,14 @@ void Texts::read(const Content& content) {
     for (const SourceFile& source : content.files("texts")) {
         if (!source.name.ends_with(".json")) continue;
         const std::string text = readFile(source.path);
-        const Json::Value area = parse(source, text);
-        if (area.isNull()) continue;
-        if (!area.isObject()) {
-            report({source.path, 1}, "expected: {\"KEY\": {\"zh\": \"...\", \"en\": \"...\"}}");
+        const Json::Value document = parse(source, text);
+        if (document.isNull()) continue;
+        if (!document.isObject()) {
+            reportError({source.path, 1}, "expected: {\"KEY\": {\"zh\": \"...\", \"en\": \"...\"}}");
             continue;
         }
-        for (const std::string& key : area.getMemberNames())
-            add(key, area[key], {source.path, lineOf(text, area[key].getOffsetStart())});
+        for (const std::string& key : document.getMemberNames())
+            add(key, document[key], {source.path, lineNumberAt(text, document[key].getOffsetStart())});
     }
 }
 
@@ -69,32 +71,34 @@ void Texts::add(const std::string& key, const Json::Value& value, const SourceLo
         if (value.isObject() && value[language].isString())
             entry.texts[i] = value[language].asString();
         else
-            report(location, "missing text of " + key + ": " + language);
+            reportError(location, "missing text of " + key + ": " + language);
     }
-    const auto [known, isNew] = entries_.emplace(key, entry);
-    if (!isNew && known->second.texts != entry.texts)
-        report(location, key + " has a different text in " + known->second.location.file + ":" +
-                             std::to_string(known->second.location.line));
+    const auto [it, isNew] = entries_.emplace(key, entry);
+    const Entry& existingEntry = it->second;
+    if (!isNew && existingEntry.texts != entry.texts)
+        reportError(location, key + " has a different text in " + existingEntry.location.file + ":" +
+                                  std::to_string(existingEntry.location.line));
 }
 
 void Texts::write(Package& package) const {
     for (std::size_t i = 0; i < kLanguages.size(); ++i) {
         Json::Value texts(Json::objectValue);
         for (const auto& [key, entry] : entries_) texts[key] = entry.texts[i];
-        package.write("languages/" + std::string(kLanguages[i]) + ".json", compact(texts));
+        package.write("languages/" + std::string(kLanguages[i]) + ".json", formatJson(texts));
     }
 }
 
-std::string Texts::fill(const std::string& value, std::size_t language, const SourceLocation& location) const {
+std::string Texts::localize(const std::string& value, std::size_t language, const SourceLocation& location) const {
     if (value.starts_with('@')) {
-        const auto entry = entries_.find(value.substr(1));
+        const std::string key = value.substr(1);
+        const auto entry = entries_.find(key);
         if (entry != entries_.end()) return entry->second.texts[language];
-        report(location, "unknown text key: " + value.substr(1));
+        reportError(location, "unknown text key: " + key);
         return value;
     }
-    const std::size_t middle = value.find(kBetweenLanguages);
-    if (middle == std::string::npos) return value;
-    return language == 0 ? value.substr(0, middle) : value.substr(middle + kBetweenLanguages.size());
+    const std::size_t separator = value.find(kLanguageSeparator);
+    if (separator == std::string::npos) return value;
+    return language == 0 ? value.substr(0, separator) : value.substr(separator + kLanguageSeparator.size());
 }
 
 void packDocuments(const Content& content, const std::string& folder, const Texts& texts, Package& package) {
@@ -103,15 +107,17 @@ void packDocuments(const Content& content, const std::string& folder, const Text
         const std::string text = readFile(source.path);
         const Json::Value document = parse(source, text);
         for (std::size_t language = 0; language < kLanguages.size(); ++language) {
-            const auto fill = [&](const auto& self, Json::Value& value) -> void {
-                if (value.isString())
-                    value = texts.fill(value.asString(), language, {source.path, lineOf(text, value.getOffsetStart())});
-                else if (value.isArray() || value.isObject())
-                    for (Json::Value& child : value) self(self, child);
+            const std::function<void(Json::Value&)> localizeValue = [&](Json::Value& value) {
+                if (value.isString()) {
+                    const SourceLocation location{source.path, lineNumberAt(text, value.getOffsetStart())};
+                    value = texts.localize(value.asString(), language, location);
+                } else if (value.isArray() || value.isObject()) {
+                    for (Json::Value& child : value) localizeValue(child);
+                }
             };
-            Json::Value filled = document;
-            fill(fill, filled);
-            package.write(localizedName(source.name, language), compact(filled));
+            Json::Value localizedDocument = document;
+            localizeValue(localizedDocument);
+            package.write(localizedName(source.name, language), formatJson(localizedDocument));
         }
     }
 }

@@ -26,7 +26,7 @@ public:
 
     /// Returns a value of a layout or table in one language. Replaces "@KEY" with the text that has this key, and a
     /// value such as "确定 || OK" with the half for this language. Any other value is the same in all languages.
-    std::string fill(const std::string& value, std::size_t language, const SourceLocation& location) const;
+    std::string localize(const std::string& value, std::size_t language, const SourceLocation& location) const;
 
 private:
     struct Entry {

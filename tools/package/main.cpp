@@ -30,41 +30,45 @@ void copyPlainFiles(const Content& content, Package& package) {
         for (const SourceFile& source : content.files(folder)) package.write(source.name, readFile(source.path));
 }
 
-/// Writes the content version, and the list of files that a new installation copies to the device. The list includes
-/// neither itself nor the version: if the device had copies of them, they would hide the files of a newer package.
-void packContentList(const Content& content, Package& package) {
-    using namespace qorv::pb::entity::system::package;
-    SimplePackageContent list;
+/// Writes the list of files that a new installation copies to the device. The list includes neither itself nor the
+/// content version: if the device had copies of them, they would hide the files of a newer package. So call this
+/// function after all other files have been written, except for the version.
+void packContentList(Package& package) {
+    qorv::pb::entity::system::package::SimplePackageContent list;
     for (const auto& [name, size] : package.files()) {
         auto& entry = *list.add_entries();
         entry.set_path_name(name);
         entry.set_size(std::uint32_t(size));
     }
     package.write("content.bin", qorv::pb::serialize(list));
-    ContentVersion version;
+}
+
+void packContentVersion(const Content& content, Package& package) {
+    qorv::pb::entity::system::package::ContentVersion version;
     for (const SourceFile& source : content.files("native_version.textpb")) {
         const std::string text = readFile(source.path);
         if (!google::protobuf::TextFormat::ParseFromString(text, &version))
-            report({source.path}, "invalid content version");
+            reportError({source.path}, "invalid content version");
         package.write("native_version", qorv::pb::serialize(version));
     }
 }
 
 /// Throws if `folder` contains anything but a package. Packaging deletes all files that it hasn't written, so it must
-/// never run on any other folder. A folder is recognised as a package by `record`, the cache file next to it.
-void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& record) {
+/// never run on any other folder. A folder is recognised as a package by `cacheFile`, the cache file next to it.
+void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& cacheFile) {
     if (!fs::is_directory(content)) throw std::runtime_error("folder not found: " + content.string());
-    if (fs::exists(record)) return;
+    if (fs::exists(cacheFile)) return;
     if (fs::exists(folder) && !fs::is_empty(folder))
         throw std::runtime_error(folder.string() + " contains files that don't belong to a package");
-    writeFile(record, "");
+    writeFile(cacheFile, "");
 }
 
 void pack(const std::string& contentFolder, const std::string& packageFolder) {
     fs::path folder = fs::absolute(packageFolder).lexically_normal();
-    if (!folder.has_filename()) folder = folder.parent_path();  // the path ends with a slash
-    const fs::path record = folder.string() + ".pictures";
-    checkFolders(contentFolder, folder, record);
+    const bool endsWithSlash = !folder.has_filename();
+    if (endsWithSlash) folder = folder.parent_path();
+    const fs::path cacheFile = folder.string() + ".pictures";
+    checkFolders(contentFolder, folder, cacheFile);
     const Content content(contentFolder);
     Package package(folder);
     Texts texts;
@@ -73,40 +77,43 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
     styles.read(content);
 
     const Pictures pictures(content, styles);
-    pictures.pack(package, record);
+    pictures.pack(package, cacheFile);
     Sounds(content).pack(package, folder.string() + ".sounds");
     texts.write(package);
     packDocuments(content, "interface", texts, package);
-    Layouts(styles, texts, pictures.frames()).pack(content, package);
+    Layouts(styles, texts, pictures.pictureNames()).pack(content, package);
     packTables(content, texts, package);
     copyPlainFiles(content, package);
-    packContentList(content, package);
-    if (!hasProblems()) package.removeOthers();
+    packContentList(package);
+    packContentVersion(content, package);
+    if (!hasErrors()) package.removeOutdatedFiles();
 }
 
-void show(const Content& content, const std::string& pattern, const std::filesystem::path& file) {
-    if (const auto sound = Sounds(content).show(pattern)) return writeFile(file, engine::encodePng(*sound));
+void savePreview(const Content& content, const std::string& name, const fs::path& file) {
+    if (const auto spectrogram = Sounds(content).drawSpectrogramOf(name))
+        return writeFile(file, engine::encodePng(*spectrogram));
     StyleSheet styles;
     styles.read(content);
-    writeFile(file, engine::encodePng(Pictures(content, styles).sheet(pattern)));
+    writeFile(file, engine::encodePng(Pictures(content, styles).overview(name)));
 }
 
 }  // namespace
 }  // namespace package
 
-int main(int count, char** arguments) {
-    const std::vector<std::string> words(arguments + 1, arguments + count);
+int main(int argumentCount, char** argumentValues) {
+    const std::vector<std::string> arguments(argumentValues + 1, argumentValues + argumentCount);
     try {
-        if (words.size() == 2)
-            package::pack(words[0], words[1]);
-        else if (words.size() == 4 && words[1] == "--show")
-            package::show(package::Content(words[0]), words[2], words[3]);
-        else
-            return std::fprintf(stderr,
-                                "Usage: package CONTENT PACKAGE\n       package CONTENT --show NAME FILE.png\n"),
-                   2;
+        if (arguments.size() == 2) {
+            package::pack(arguments[0], arguments[1]);
+        } else if (arguments.size() == 4 && arguments[1] == "--show") {
+            package::savePreview(package::Content(arguments[0]), arguments[2], arguments[3]);
+        } else {
+            std::fprintf(stderr, "Usage: package CONTENT PACKAGE\n       package CONTENT --show NAME FILE.png\n");
+            return 2;
+        }
     } catch (const std::exception& error) {
-        return std::fprintf(stderr, "package: %s\n", error.what()), 1;
+        std::fprintf(stderr, "package: %s\n", error.what());
+        return 1;
     }
-    return package::hasProblems() ? 1 : 0;
+    return package::hasErrors() ? 1 : 0;
 }

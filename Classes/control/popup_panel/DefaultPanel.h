@@ -33,7 +33,10 @@ public:
     /// Closes the view. If the enter timeline is still playing, the view closes right after it. If the view is already
     /// closing, the call is ignored.
     void closeWithReason(int reason) {
-        if (phase_ == Phase::kOpening) closesAfterOpening_ = true, reason_ = reason;
+        if (phase_ == Phase::kOpening) {
+            closesAfterOpening_ = true;
+            closeReason_ = reason;
+        }
         if (phase_ == Phase::kOpen) startClosing(reason);
     }
     bool isPopupOpen() const { return phase_ == Phase::kOpen; }
@@ -44,14 +47,17 @@ public:
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        if (phase_ == Phase::kClosing) return startClosing(reason_);  // a scene change interrupted the exit timeline
-        enter(enterTimeline());
+        if (phase_ == Phase::kClosing)
+            return startClosing(closeReason_);  // a scene change interrupted the exit timeline
+        playEnterTimeline(enterTimeline());
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        const bool isSceneCovered = this->leavesWithScene();
-        if (phase_ != Phase::kClosing || !isSceneCovered) phase_ = Phase::kClosed;
-        closesAfterOpening_ = closesAfterOpening_ && isSceneCovered;
+        // If another scene covers the popup before it has closed, it closes when it is visible again.
+        const bool isSceneCovered = this->isSceneLeaving();
+        const bool continuesClosing = phase_ == Phase::kClosing && isSceneCovered;
+        if (!continuesClosing) phase_ = Phase::kClosed;
+        if (!isSceneCovered) closesAfterOpening_ = false;
     }
 
 protected:
@@ -60,12 +66,12 @@ protected:
     virtual const char* exitTimeline() const { return "exit"; }
     /// Plays an enter timeline. A view that is already open can also call this function to present new content with an
     /// animation.
-    void enter(const char* timeline) {
+    void playEnterTimeline(const char* timeline) {
         setPhase(Phase::kOpening);
         startTimeline(timeline, [this] {
             setPhase(Phase::kOpen);
             onEnterAnimationFinished();
-            if (closesAfterOpening_ && phase_ == Phase::kOpen) startClosing(reason_);
+            if (closesAfterOpening_ && phase_ == Phase::kOpen) startClosing(closeReason_);
         });
     }
     /// Called when the enter timeline has ended.
@@ -74,9 +80,10 @@ protected:
     /// Plays a timeline other than the enter and exit timelines. Only one timeline can play at a time, so while the
     /// enter or exit timeline is playing, this function immediately applies the final state of `timeline` instead.
     void playTimeline(std::string_view timeline, std::function<void()> onEnded = {}) {
-        auto* const player = timelinesOf(this);
-        if (phase_ == Phase::kOpen || !player) return startTimeline(timeline, std::move(onEnded));
-        player->jumpToEnd(timeline);
+        auto* const timelinePlayer = timelinePlayerOf(this);
+        const bool canPlay = phase_ == Phase::kOpen || !timelinePlayer;
+        if (canPlay) return startTimeline(timeline, std::move(onEnded));
+        timelinePlayer->jumpToEnd(timeline);
         if (onEnded) onEnded();
     }
 
@@ -88,12 +95,12 @@ private:
         this->setInteractive(phase == Phase::kOpen);
     }
     void startClosing(int reason) {
-        reason_ = reason;
+        closeReason_ = reason;
         closesAfterOpening_ = false;
         setPhase(Phase::kClosing);
         startTimeline(exitTimeline(), [this] {
             phase_ = Phase::kClosed;
-            safeCallFunction(closeCallback, reason_);  // removes the panel, which may destroy this view
+            safeCallFunction(closeCallback, closeReason_);  // removes the panel, which may destroy this view
         });
     }
     void startTimeline(std::string_view timeline, std::function<void()> onEnded) {
@@ -101,7 +108,7 @@ private:
     }
 
     Phase phase_ = Phase::kClosed;
-    int reason_ = 0;
+    int closeReason_ = 0;
     bool closesAfterOpening_ = false;
 };
 
@@ -129,7 +136,7 @@ public:
         view_ = uniqued_from_object(View::load());
         if (!view_) {
             LOG_INFO("Can't create view controller");
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
             return false;
         }
         view_->closeCallback = [this](int reason) { onClosed(reason); };

@@ -13,36 +13,36 @@ class GridItem : public Item {
 public:
     static constexpr unsigned kNone = ~0u;
 
-    /// Returns the position of the last touch. Set by the list.
+    /// Function that returns the position of the last touch. Set by the list.
     std::function<engine::Point()> getTouchLocation;
 
     bool init() override {
-        engine::Size size;
-        for (unsigned place = 0; place < kColumns; ++place) {
+        engine::Size cellSize;
+        for (unsigned column = 0; column < kColumns; ++column) {
             Layer* const layer = Layer::load();
             if (!layer) return false;
-            layers_[place] = uniqued_from_object(layer);
+            layers_[column] = uniqued_from_object(layer);
             if constexpr (requires { layer->clickCallback; })
-                layer->clickCallback = [this, place](int code) { reportClick(place, code); };
-            layer->setPosition({size.width, 0});
+                layer->clickCallback = [this, column](int code) { reportClick(column, code); };
+            layer->setPosition({cellSize.width, 0});
             addChild(layer);
-            size = {size.width + layer->contentSize().width, layer->contentSize().height};
+            cellSize = {cellSize.width + layer->contentSize().width, layer->contentSize().height};
         }
-        setContentSize(size);
+        setContentSize(cellSize);
         return Item::init();
     }
-    Layer* layer(unsigned place) const { return layers_[place].get(); }
-    unsigned recordIndexFor(unsigned place) const { return index() * kColumns + place; }
+    Layer* layer(unsigned column) const { return layers_[column].get(); }
+    unsigned recordIndexFor(unsigned column) const { return index() * kColumns + column; }
     /// Returns the index of the record at a position in screen coordinates, or `kNone` if there is none.
     unsigned findRecordAt(engine::Point location) const {
-        for (unsigned place = 0; place < kColumns; ++place)
-            if (layers_[place]->hitTest({location, location, location})) return recordIndexFor(place);
+        for (unsigned column = 0; column < kColumns; ++column)
+            if (layers_[column]->hitTest({location, location, location})) return recordIndexFor(column);
         return kNone;
     }
 
     void clicked(int code) override {
-        const unsigned record = getTouchLocation ? findRecordAt(getTouchLocation()) : kNone;
-        if (record != kNone) safeCallFunction(clickCallback, record, code);
+        const unsigned recordIndex = getTouchLocation ? findRecordAt(getTouchLocation()) : kNone;
+        if (recordIndex != kNone) safeCallFunction(clickCallback, recordIndex, code);
     }
 
 protected:
@@ -50,36 +50,40 @@ protected:
     void onModeChanged(OperationMode, OperationMode) override {}
 
 private:
-    void reportClick(unsigned place, int code) { safeCallFunction(clickCallback, recordIndexFor(place), code); }
+    void reportClick(unsigned column, int code) { safeCallFunction(clickCallback, recordIndexFor(column), code); }
     std::array<Owned<Layer>, kColumns> layers_;
 };
 
-/// Base class for grids. `Self` defines `unsigned recordCount() const` and `void showRecord(Layer&, unsigned record)`,
-/// which shows a record in a layer. `itemClickedCallback` receives the index of the record.
+/// Base class for grids. `Self` defines `unsigned recordCount() const` and `void showRecord(Layer&, unsigned
+/// recordIndex)`, which shows a record in a layer. `itemClickedCallback` receives the index of the record.
 template <class Self, class Layer, unsigned kColumns, int TP>
 class GridList : public LayoutWidget<Self, DefaultView<GridItem<Layer, kColumns>, TP>> {
 public:
     using Cell = GridItem<Layer, kColumns>;
 
     /// Updates a record on screen. Does nothing if the record isn't visible.
-    void refreshRecord(unsigned record) {
-        auto* const cell = static_cast<Cell*>(ListLayer::tableView()->cellAt(record / kColumns));
-        if (cell && record < self().recordCount()) self().showRecord(*cell->layer(record % kColumns), record);
+    void refreshRecord(unsigned recordIndex) {
+        auto* const cell = static_cast<Cell*>(ListLayer::tableView()->cellAt(recordIndex / kColumns));
+        const unsigned column = recordIndex % kColumns;
+        if (cell && recordIndex < self().recordCount()) self().showRecord(*cell->layer(column), recordIndex);
     }
     void onLayoutLoaded() { ListLayer::onLayoutLoaded(); }
 
 protected:
-    unsigned numberOfCells(engine::TableView*) override { return (self().recordCount() + kColumns - 1) / kColumns; }
+    unsigned numberOfCells(engine::TableView*) override {
+        return (self().recordCount() + kColumns - 1) / kColumns;  // rounded up, because the last cell may not be full
+    }
     engine::TableCell* cellAtIndex(engine::TableView*, unsigned index) override {
-        if (index * kColumns >= self().recordCount()) return this->handleMissingRow();
+        const unsigned firstRecordIndex = index * kColumns;
+        if (firstRecordIndex >= self().recordCount()) return this->handleMissingRow();
         auto* const cell = static_cast<Cell*>(this->createItem(index));
         if (!cell) return nullptr;
         cell->getTouchLocation = [this] { return ListLayer::tableView()->lastTouchLocation_; };
-        for (unsigned place = 0; place < kColumns; ++place) {
-            const unsigned record = cell->recordIndexFor(place);
-            const bool hasRecord = record < self().recordCount();
-            cell->layer(place)->setVisible(hasRecord);
-            if (hasRecord) self().showRecord(*cell->layer(place), record);
+        for (unsigned column = 0; column < kColumns; ++column) {
+            const unsigned recordIndex = cell->recordIndexFor(column);
+            const bool hasRecord = recordIndex < self().recordCount();
+            cell->layer(column)->setVisible(hasRecord);
+            if (hasRecord) self().showRecord(*cell->layer(column), recordIndex);
         }
         return cell;
     }

@@ -41,13 +41,16 @@ void ViewController::setCustomDelegate(std::shared_ptr<Delegate> delegate) {
 void ViewController::select(unsigned index) {
     if (index >= count()) return;
     if (maxSelectionSize_ != 0 && selection_.size() >= maxSelectionSize_) return maxSelectionReached();
-    if (!selection_.insert(index).second) return;
+    const bool wasSelected = !selection_.insert(index).second;
+    if (wasSelected) return;
     selectionChanged(index, true);
     safeCallFunction(selectionChangedCallback);
 }
 
 void ViewController::unselect(unsigned index) {
-    if (index >= count() || selection_.erase(index) == 0) return;
+    if (index >= count()) return;
+    const bool wasSelected = selection_.erase(index) != 0;
+    if (!wasSelected) return;
     selectionChanged(index, false);
     safeCallFunction(selectionChangedCallback);
 }
@@ -61,6 +64,7 @@ void ViewController::clearSelection() {
 // --- Delegates
 
 void Delegate::onScrolled(engine::ScrollView* view) {
+    // The smallest offset shows the top of the list, and the offset 0 shows its bottom.
     controller_->onScrollPercentChanged(1 - view->offset().y / view->minOffset().y);
 }
 
@@ -116,7 +120,7 @@ std::shared_ptr<Delegate> DelegateFactory::delegateForController(ViewController*
             break;
     }
     LOG_INFO("Null delegate");
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     return nullptr;
 }
 
@@ -151,7 +155,9 @@ Item* ListLayer::createItem(unsigned index) {
     if (!item) {
         item = createNewItem();
         if (!item) return nullptr;
-        item->clickCallback = [this](unsigned at, int code) { safeCallFunction(itemClickedCallback, at, code); };
+        item->clickCallback = [this](unsigned clickedIndex, int code) {
+            safeCallFunction(itemClickedCallback, clickedIndex, code);
+        };
     }
     item->setIndex(index);
     item->setOperationMode(operationMode());
@@ -173,16 +179,16 @@ void ListLayer::reloadData() {
 }
 
 void ListLayer::reloadInPlace() {
-    const float y = table_->offset().y;
-    auto pendingScroll = std::exchange(pendingScroll_, {});
+    const float oldOffsetY = table_->offset().y;
+    auto pendingScroll = std::exchange(pendingScroll_, {});  // `reloadData` would discard it
     reloadData();
     pendingScroll_ = std::move(pendingScroll);
-    if (isRunning()) verticalScroll(y, false);
+    if (isOnScreen()) verticalScroll(oldOffsetY, false);
 }
 
 void ListLayer::resetScrollBar() {
-    if (scrollBar_)
-        scrollBar_->setContentPercent(table_->viewSize().height / table_->container()->contentSize().height);
+    const float visibleRatio = table_->viewSize().height / table_->container()->contentSize().height;
+    if (scrollBar_) scrollBar_->setContentPercent(visibleRatio);
 }
 
 void ListLayer::onLayoutLoaded() {
@@ -197,7 +203,7 @@ void ListLayer::onEnter() {
 }
 
 void ListLayer::onExit() {
-    if (leavesWithScene()) pendingScroll_ = [this, place = table_->offset()] { table_->setOffset(place); };
+    if (isSceneLeaving()) pendingScroll_ = [this, offset = table_->offset()] { table_->setOffset(offset); };
     Layer::onExit();
 }
 
@@ -213,42 +219,48 @@ void ListLayer::onScrollPercentChanged(float percent) {
 
 engine::Size ListLayer::itemSize() {
     if (itemSize_ == engine::Size()) {
-        const Item* const item = createNewItem();
+        const Item* const item = createNewItem();  // only needed for its size; released automatically
         if (item)
             itemSize_ = item->contentSize();
         else
-            ASSERTION_LINE();
+            LOG_FAILED_ASSERTION();
     }
     return itemSize_;
 }
 
-void ListLayer::scrollToCenter(unsigned index, bool vertically, float seconds) {
-    if (!isRunning()) {
-        pendingScroll_ = [this, index, vertically] { scrollToCenter(index, vertically, 0); };
+void ListLayer::scrollToCenter(unsigned index, engine::ScrollDirection direction, float seconds) {
+    if (!isOnScreen()) {
+        constexpr float kImmediately = 0;
+        pendingScroll_ = [this, index, direction] { scrollToCenter(index, direction, kImmediately); };
         return;
     }
-    const engine::Point cell = table_->cellOffset(index);
-    const engine::Size view = table_->viewSize(), item = itemSize();
-    engine::Point to = table_->offset();
-    if (vertically)
-        to.y = -(cell.y - (view.height - item.height) / 2);
+    const engine::Point cellPosition = table_->cellOffset(index);
+    const engine::Size viewSize = table_->viewSize(), cellSize = itemSize();
+    engine::Point newOffset = table_->offset();
+    if (direction == engine::ScrollDirection::kVertical)
+        newOffset.y = (viewSize.height - cellSize.height) / 2 - cellPosition.y;
     else
-        to.x = -(cell.x - (view.width - item.width) / 2);
-    table_->setOffset(to, seconds);
+        newOffset.x = (viewSize.width - cellSize.width) / 2 - cellPosition.x;
+    table_->setOffset(newOffset, seconds);
 }
 
 constexpr float kCenteringSeconds = 0.5f;
-void ListLayer::verticalCenterForIndex(unsigned index) { scrollToCenter(index, true, kCenteringSeconds); }
-void ListLayer::horizontalCenterForIndex(unsigned index) { scrollToCenter(index, false, kCenteringSeconds); }
+void ListLayer::verticalCenterForIndex(unsigned index) {
+    scrollToCenter(index, engine::ScrollDirection::kVertical, kCenteringSeconds);
+}
+void ListLayer::horizontalCenterForIndex(unsigned index) {
+    scrollToCenter(index, engine::ScrollDirection::kHorizontal, kCenteringSeconds);
+}
 
 void ListLayer::verticalScroll(float y, bool animated) {
-    if (!isRunning()) {
+    if (!isOnScreen()) {
         pendingScroll_ = [this, y] { verticalScroll(y, false); };
         return;
     }
     if (y < table_->minOffset().y || y > table_->maxOffset().y) return;
+    constexpr float kScrollSeconds = 0.15f;
     table_->container()->stopAllActions();
-    table_->setOffset({table_->offset().x, y}, animated ? 0.15f : 0);
+    table_->setOffset({table_->offset().x, y}, animated ? kScrollSeconds : 0);
 }
 
 }  // namespace qorv::control::tableview

@@ -36,8 +36,8 @@ public:
     void onEnter() override;
 
 protected:
-    virtual void onStateChanged(State before, State now) = 0;
-    virtual void onModeChanged(OperationMode before, OperationMode now) = 0;
+    virtual void onStateChanged(State oldState, State newState) = 0;
+    virtual void onModeChanged(OperationMode oldMode, OperationMode newMode) = 0;
 
 private:
     State state_ = kNormal;
@@ -62,7 +62,12 @@ public:
     void select(unsigned index);
     void unselect(unsigned index);
     void clearSelection();
-    void setSelection(unsigned index, bool isSelected) { isSelected ? select(index) : unselect(index); }
+    void setSelection(unsigned index, bool isSelected) {
+        if (isSelected)
+            select(index);
+        else
+            unselect(index);
+    }
     void reverseSelection(unsigned index) { setSelection(index, !selected(index)); }
 
     virtual unsigned count() const = 0;
@@ -144,7 +149,7 @@ protected:
 private:
     void initDelegate();
     void scheduledReload(float) { reloadData(); }
-    void scrollToCenter(unsigned index, bool vertically, float seconds);
+    void scrollToCenter(unsigned index, engine::ScrollDirection direction, float seconds);
     Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
     /// The delegate that `delegate_` replaced. It is kept alive because it may have been replaced from within one of
@@ -183,11 +188,11 @@ public:
     Layer* layer() const { return layer_.get(); }
 
 protected:
-    void onStateChanged(State, State now) override {
-        if constexpr (requires(Layer & layer) { layer.setItemState(now); }) layer_->setItemState(now);
+    void onStateChanged(State, State newState) override {
+        if constexpr (requires(Layer & layer) { layer.setItemState(newState); }) layer_->setItemState(newState);
     }
-    void onModeChanged(OperationMode, OperationMode now) override {
-        if constexpr (requires(Layer & layer) { layer.setItemMode(now); }) layer_->setItemMode(now);
+    void onModeChanged(OperationMode, OperationMode newMode) override {
+        if constexpr (requires(Layer & layer) { layer.setItemMode(newMode); }) layer_->setItemMode(newMode);
     }
 
 private:

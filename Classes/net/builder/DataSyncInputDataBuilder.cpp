@@ -20,7 +20,8 @@ bool isFirstOrderCheckDone = false;
 void addOrders(DataSyncInputData& data) {
     if (!isFirstOrderCheckDone) {
         LOG_INFO("第一次检查全部未查询的订单信息");
-        return data.add_sync_type_list(DataSyncInputData::ORDER_INFO);
+        data.add_sync_type_list(DataSyncInputData::ORDER_INFO);
+        return;
     }
     for (const auto& [orderId, receipt] : global_data::PlayerStorage::instance().queuedTransactions()) {
         auto& order = *data.add_order_info_list();
@@ -48,13 +49,14 @@ void DataSyncInputDataBuilder::output(DataSyncInputData* data, std::uint32_t bit
         data->add_sync_type_list(DataSyncInputData::PUSH_ID);
         data->set_push_id(global_data::AccountManager::instance().getui_getClientId());
     }
-    for (const std::uint32_t id : global_data::AppSetting::supportedActivities()) data->add_activities(id);
+    for (const std::uint32_t activityId : global_data::AppSetting::supportedActivities())
+        data->add_activities(activityId);
 }
 
 void DataSyncInputDataBuilder::confirm(const DataSyncInputData& data) {
     const auto& types = data.sync_type_list();
-    if (std::find(types.begin(), types.end(), DataSyncInputData::ORDER_INFO) != types.end())
-        isFirstOrderCheckDone = true;
+    const bool hasOrders = std::find(types.begin(), types.end(), DataSyncInputData::ORDER_INFO) != types.end();
+    if (hasOrders) isFirstOrderCheckDone = true;
 }
 
 }  // namespace qorv::net::remote_api::builder::entity::game::user_data

@@ -17,16 +17,16 @@ void TokenBuilder::output(pb::entity::common::Token* token) { *token = global_da
 
 SignMessageBuilder& SignMessageBuilder::instance() {
     static auto& builder = *new SignMessageBuilder;
-    builder.start();
+    builder.startSignature();
     return builder;
 }
 
-void SignMessageBuilder::start() {
+void SignMessageBuilder::startSignature() {
     digest_.reset();
-    isReverse_ = !isReverse_;
+    isSecretLast_ = !isSecretLast_;
     keyIndex_ = int(engine::randomNumber() % long(build_settings::kSignKeys.size()));
     time_ = engine::localTime();
-    if (!isReverse_) inputSecret();
+    if (!isSecretLast_) inputSecret();
 }
 
 void SignMessageBuilder::inputSecret() {
@@ -43,13 +43,16 @@ SignMessageBuilder& SignMessageBuilder::input(const google::protobuf::MessageLit
 }
 
 void SignMessageBuilder::output(SignMessage* message) {
-    if (!message) return ASSERTION_LINE();
-    if (isReverse_) inputSecret();
+    if (!message) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
+    if (isSecretLast_) inputSecret();
     DateBuilder::output(message->mutable_date(), &time_);
     message->set_sign(digest_.hexadecimal());
     message->set_key_index(keyIndex_);
     message->set_key_ident(1);
-    message->set_method(isReverse_ ? SignMessage::REVERSE : SignMessage::NORMAL);
+    message->set_method(isSecretLast_ ? SignMessage::REVERSE : SignMessage::NORMAL);
 }
 
 }  // namespace qorv::net::remote_api::builder::entity::common

@@ -28,13 +28,13 @@ public:
     void output(pb::entity::common::SignMessage* message);
 
 private:
-    void start();
+    void startSignature();
     void inputSecret();
 
     utility::Md5Generator digest_;
     std::tm time_{};
     // Whether the secret is hashed after the payload instead of before it. Alternates with each signature.
-    bool isReverse_ = false;
+    bool isSecretLast_ = false;
     int keyIndex_ = 0;
 };
 

@@ -25,12 +25,12 @@ using pb::entity::system::package::ClientInfo;
 
 namespace {
 
-struct Fact {
+struct DeviceProperty {
     DeviceInfo::Spec spec;
     const char* name;
-    void (ClientInfo::*set)(const std::string& value);
+    void (ClientInfo::*setValue)(const std::string& value);
 };
-constexpr Fact kFacts[] = {
+constexpr DeviceProperty kDeviceProperties[] = {
     {DeviceInfo::kLocaleLanguage, "kLocaleLanguage", &ClientInfo::set_locale_language<const std::string&>},
     {DeviceInfo::kSystemName, "kSystemName", &ClientInfo::set_system_name<const std::string&>},
     {DeviceInfo::kHardwareName, "kHardwareName", &ClientInfo::set_hardware_name<const std::string&>},
@@ -47,26 +47,27 @@ void writeSize(float width, float height, pb::entity::common::Size& size) {
 }  // namespace
 
 void ClientInfoBuilder::output(ClientInfo* info) {
-    info->mutable_app_version()->set_major(std::uint32_t(ClientDescription::major()));
-    info->mutable_app_version()->set_minor(std::uint32_t(ClientDescription::minor()));
-    info->mutable_app_version()->set_revision(std::uint32_t(ClientDescription::serialNumber()));
-    auto* content = info->mutable_content_version();
-    updater::UpdateUtils::loadLastestContentVersion(content);
-    LOG_INFO("ContentVersion:%d-%s", int(content->serial_no()), content->language().c_str());
+    auto& appVersion = *info->mutable_app_version();
+    appVersion.set_major(std::uint32_t(ClientDescription::major()));
+    appVersion.set_minor(std::uint32_t(ClientDescription::minor()));
+    appVersion.set_revision(std::uint32_t(ClientDescription::serialNumber()));
+    auto* contentVersion = info->mutable_content_version();
+    updater::UpdateUtils::loadLastestContentVersion(contentVersion);
+    LOG_INFO("ContentVersion:%d-%s", int(contentVersion->serial_no()), contentVersion->language().c_str());
     info->set_os_family(ClientInfo::OS_ANDROID);
     info->set_resource_description(ClientDescription::resourceDescription());
 
     LOG_INFO("===========DEVICEINFO=============");
-    for (const Fact& fact : kFacts) {
+    for (const DeviceProperty& property : kDeviceProperties) {
         std::string value;
-        if (!DeviceInfo::getSpec(fact.spec, value)) continue;
-        LOG_INFO("%s:%s", fact.name, value.c_str());
-        (info->*fact.set)(value);
+        if (!DeviceInfo::getSpec(property.spec, value)) continue;
+        LOG_INFO("%s:%s", property.name, value.c_str());
+        (info->*property.setValue)(value);
     }
     LOG_INFO("===========END=============");
 
-    constexpr engine::Size kStage = engine::Director::kStage;
-    writeSize(kStage.width, kStage.height, *info->mutable_resolution()->mutable_size_in_point());
+    constexpr engine::Size kStageSize = engine::Director::kStageSize;
+    writeSize(kStageSize.width, kStageSize.height, *info->mutable_resolution()->mutable_size_in_point());
     writeSize(float(engine::Graphics::width()), float(engine::Graphics::height()),
               *info->mutable_resolution()->mutable_size_in_pixel());
     info->set_source(ClientDescription::marketSource());
@@ -82,11 +83,11 @@ using pb::entity::system::passport::DeviceIdent;
 
 namespace {
 
-struct Identifier {
+struct DeviceIdentifier {
     DeviceInfo::Spec spec;
     DeviceIdent::IdentType type;
 };
-constexpr Identifier kIdentifiers[] = {
+constexpr DeviceIdentifier kDeviceIdentifiers[] = {
     {DeviceInfo::kMac_En0, DeviceIdent::MAC_EN0_ADDRESS},
     {DeviceInfo::kMac_En1, DeviceIdent::MAC_EN1_ADDRESS},
     {DeviceInfo::kDeviceId, DeviceIdent::DEVICE_ID},
@@ -102,14 +103,17 @@ DeviceIdentSequenceBuilder::DeviceIdentSequenceBuilder() {
         isHashed_ = config->value("net/encrypte_device_ident", true);
     } else {
         LOG_INFO("Can't create config file");
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
 }
 
 void DeviceIdentSequenceBuilder::output(pb::entity::system::passport::DeviceIdentSequence* sequence) const {
-    if (!sequence) return ASSERTION_LINE();
+    if (!sequence) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
     LOG_INFO("Encryption:%d", isHashed_);
-    for (const Identifier& identifier : kIdentifiers) {
+    for (const DeviceIdentifier& identifier : kDeviceIdentifiers) {
         std::string value;
         if (!DeviceInfo::getSpec(identifier.spec, value)) continue;
         // Only log the type. Anyone who finds the identifier itself in the log could retrieve the account.
@@ -128,15 +132,18 @@ void DeviceIdentSequenceBuilder::addIdent(pb::entity::system::passport::DeviceId
 
 void UserAccountBuilder::output(pb::entity::system::passport::UserAccount* account, const std::string* userName,
                                 const std::string* password, const std::string* mobile) {
-    if (!account) return ASSERTION_LINE();
-    const AccountManager& stored = AccountManager::instance();
-    account->set_user_id(stored.userId_);
-    account->set_user_name(userName ? *userName : stored.userName());
-    account->set_password(password ? *password : stored.password_);
-    account->set_mobile(mobile ? *mobile : stored.phone_);
-    const unsigned channelId = stored.channelId();
+    if (!account) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
+    const AccountManager& accountManager = AccountManager::instance();
+    account->set_user_id(accountManager.userId_);
+    account->set_user_name(userName ? *userName : accountManager.userName());
+    account->set_password(password ? *password : accountManager.password_);
+    account->set_mobile(mobile ? *mobile : accountManager.phone_);
+    const unsigned channelId = accountManager.channelId();
     if (channelId != 0) account->set_channel_id(channelId);
-    const auto channelUser = stored.channelUserInfo();
+    const auto channelUser = accountManager.channelUserInfo();
     account->set_channel_user_id(channelUser.channelUserId);
     account->set_channel_token(channelUser.channelToken);
     LOG_INFO("channel id:%u", channelId);

@@ -70,38 +70,41 @@ using pb::contract::game::user_data::MonthlyCardUseInput;
 using pb::contract::game::user_data::MonthlyCardUseOutput;
 
 ActivityRefresh::ActivityRefresh(Callback callback)
-    : GameContract(kActivityRefresh, kMessages<ActivityRefreshInput, ActivityRefreshOutput>, std::move(callback)) {}
+    : GameContract(kActivityRefresh, kMessageTypes<ActivityRefreshInput, ActivityRefreshOutput>, std::move(callback)) {}
 const entity::ActivityRefreshOutputData& ActivityRefresh::result() const {
     return output<ActivityRefreshOutput>().data();
 }
-void ActivityRefresh::prepare() {
-    auto& data = *fill<ActivityRefreshInput>().mutable_data();
-    data.clear_activities();
-    for (const std::uint32_t id : global_data::AppSetting::supportedActivities()) data.add_activities(id);
+void ActivityRefresh::updateInput() {
+    auto& data = *input<ActivityRefreshInput>().mutable_data();
+    data.clear_activities();  // a retry uses the same message
+    for (const std::uint32_t activityId : global_data::AppSetting::supportedActivities())
+        data.add_activities(activityId);
     data.set_channel_id(global_data::AccountManager::instance().channelId());
 }
 
 HolyWineDrink::HolyWineDrink(Callback callback)
-    : GameContract(kHolyWineDrink, kMessages<HolyWineDrinkInput, HolyWineDrinkOutput>, std::move(callback)) {}
+    : GameContract(kHolyWineDrink, kMessageTypes<HolyWineDrinkInput, HolyWineDrinkOutput>, std::move(callback)) {}
 const entity::HolyWineDrinkOutputData& HolyWineDrink::result() const { return output<HolyWineDrinkOutput>().data(); }
 
 SoulSacrifice::SoulSacrifice(Callback callback)
-    : GameContract(kSoulSacrifice, kMessages<SoulSacrificeInput, SoulSacrificeOutput>, std::move(callback)) {}
+    : GameContract(kSoulSacrifice, kMessageTypes<SoulSacrificeInput, SoulSacrificeOutput>, std::move(callback)) {}
 const entity::SoulSacrificeOutputData& SoulSacrifice::result() const { return output<SoulSacrificeOutput>().data(); }
 
 CardLottery::CardLottery(Callback callback)
-    : GameContract(kCardLottery, kMessages<CardLotteryInput, CardLotteryOutput>, std::move(callback)) {}
+    : GameContract(kCardLottery, kMessageTypes<CardLotteryInput, CardLotteryOutput>, std::move(callback)) {}
 const entity::CardLotteryOutputData& CardLottery::result() const { return output<CardLotteryOutput>().data(); }
 
 BloodBattleEnter::BloodBattleEnter(Callback callback)
-    : GameContract(kBloodBattleEnter, kMessages<BloodBattleEnterInput, BloodBattleEnterOutput>, std::move(callback)) {}
+    : GameContract(kBloodBattleEnter, kMessageTypes<BloodBattleEnterInput, BloodBattleEnterOutput>,
+                   std::move(callback)) {}
 const entity::BloodBattleData& BloodBattleEnter::bloodBattleData() const {
     return output<BloodBattleEnterOutput>().data();
 }
 
 BloodBattleFight::BloodBattleFight(Callback callback, int difficulty)
-    : GameContract(kBloodBattleFight, kMessages<BloodBattleFightInput, BloodBattleFightOutput>, std::move(callback)) {
-    fill<BloodBattleFightInput>().mutable_data()->set_difficulty(pb::entity::common::DifficultyType(difficulty));
+    : GameContract(kBloodBattleFight, kMessageTypes<BloodBattleFightInput, BloodBattleFightOutput>,
+                   std::move(callback)) {
+    input<BloodBattleFightInput>().mutable_data()->set_difficulty(pb::entity::common::DifficultyType(difficulty));
 }
 const entity::BloodBattleData& BloodBattleFight::bloodBattleData() const {
     return output<BloodBattleFightOutput>().data();
@@ -110,19 +113,20 @@ const pb::entity::game::battle_data::Replay& BloodBattleFight::replay() const {
     return output<BloodBattleFightOutput>().replay();
 }
 
-BloodBattleAdditionChoose::BloodBattleAdditionChoose(Callback callback, int choosePosition)
+BloodBattleAdditionChoose::BloodBattleAdditionChoose(Callback callback, int bonusPosition)
     : GameContract(kBloodBattleAdditionChoose,
-                   kMessages<BloodBattleAdditionChooseInput, BloodBattleAdditionChooseOutput>, std::move(callback)) {
-    fill<BloodBattleAdditionChooseInput>().mutable_data()->set_choose_position(
-        entity::ViewPositionType(choosePosition));
+                   kMessageTypes<BloodBattleAdditionChooseInput, BloodBattleAdditionChooseOutput>,
+                   std::move(callback)) {
+    input<BloodBattleAdditionChooseInput>().mutable_data()->set_choose_position(
+        entity::ViewPositionType(bonusPosition));
 }
 const entity::BloodBattleData& BloodBattleAdditionChoose::bloodBattleData() const {
     return output<BloodBattleAdditionChooseOutput>().data();
 }
 
 BloodBattleDailyRank::BloodBattleDailyRank(Callback callback)
-    : GameContract(kBloodBattleDailyRank, kMessages<BloodBattleRankInput, BloodBattleRankOutput>, std::move(callback)) {
-}
+    : GameContract(kBloodBattleDailyRank, kMessageTypes<BloodBattleRankInput, BloodBattleRankOutput>,
+                   std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& BloodBattleDailyRank::rankDataRepeatedField()
     const {
     return output<BloodBattleRankOutput>().rank_data();
@@ -130,11 +134,11 @@ const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& BloodBatt
 
 GoldenApple::GoldenApple(Callback callback, const std::vector<std::pair<std::uint32_t, std::uint32_t>>& souls,
                          int option)
-    : GameContract(kGoldenApple, kMessages<GoldenAppleInput, GoldenAppleOutput>, std::move(callback)) {
-    auto& data = *fill<GoldenAppleInput>().mutable_data();
-    for (const auto& [classNo, count] : souls) {
+    : GameContract(kGoldenApple, kMessageTypes<GoldenAppleInput, GoldenAppleOutput>, std::move(callback)) {
+    auto& data = *input<GoldenAppleInput>().mutable_data();
+    for (const auto& [heroClassId, count] : souls) {
         auto& soul = *data.add_souls();
-        soul.set_soul_class_no(classNo);
+        soul.set_soul_class_no(heroClassId);
         soul.set_soul_count(count);
     }
     data.set_golden_apple_count(0);
@@ -146,13 +150,13 @@ const entity::GoldenAppleActivity& GoldenApple::goldenAppleActivity() const {
 
 GoldenApple::GoldenApple(Callback callback, std::uint32_t appleCount, int option)
     : GoldenApple(std::move(callback), std::vector<std::pair<std::uint32_t, std::uint32_t>>(), option) {
-    fill<GoldenAppleInput>().mutable_data()->set_golden_apple_count(appleCount);
+    input<GoldenAppleInput>().mutable_data()->set_golden_apple_count(appleCount);
 }
 
 GoldenAppleLottery::GoldenAppleLottery(Callback callback, int option)
-    : GameContract(kGoldenAppleLottery, kMessages<GoldenAppleLotteryInput, GoldenAppleLotteryOutput>,
+    : GameContract(kGoldenAppleLottery, kMessageTypes<GoldenAppleLotteryInput, GoldenAppleLotteryOutput>,
                    std::move(callback)) {
-    fill<GoldenAppleLotteryInput>().mutable_data()->set_option(entity::GoldenAppleOption(option));
+    input<GoldenAppleLotteryInput>().mutable_data()->set_option(entity::GoldenAppleOption(option));
 }
 const entity::GoldenAppleActivity& GoldenAppleLottery::goldenAppleActivity() const {
     return output<GoldenAppleLotteryOutput>().data().golden_apple_activity();
@@ -162,65 +166,65 @@ const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& GoldenAppl
 }
 
 GoldenAppleRank::GoldenAppleRank(Callback callback, bool isLastWeek)
-    : GameContract(kGoldenAppleRank, kMessages<GoldenAppleRankInput, GoldenAppleRankOutput>, std::move(callback)) {
-    fill<GoldenAppleRankInput>().mutable_data()->set_is_last_week(isLastWeek);
+    : GameContract(kGoldenAppleRank, kMessageTypes<GoldenAppleRankInput, GoldenAppleRankOutput>, std::move(callback)) {
+    input<GoldenAppleRankInput>().mutable_data()->set_is_last_week(isLastWeek);
 }
 const entity::GoldenAppleRankOutputData& GoldenAppleRank::result() const {
     return output<GoldenAppleRankOutput>().data();
 }
 
 StyxEnter::StyxEnter(Callback callback)
-    : GameContract(kStyxEnter, kMessages<StyxEnterInput, StyxEnterOutput>, std::move(callback)) {}
+    : GameContract(kStyxEnter, kMessageTypes<StyxEnterInput, StyxEnterOutput>, std::move(callback)) {}
 const entity::StyxEnterData& StyxEnter::result() const { return output<StyxEnterOutput>().data(); }
 
 StyxFerry::StyxFerry(Callback callback)
-    : GameContract(kStyxFerry, kMessages<StyxFerryInput, StyxFerryOutput>, std::move(callback)) {}
+    : GameContract(kStyxFerry, kMessageTypes<StyxFerryInput, StyxFerryOutput>, std::move(callback)) {}
 const entity::StyxEnterData& StyxFerry::result() const { return output<StyxFerryOutput>().data(); }
 
 StyxFerryRank::StyxFerryRank(Callback callback)
-    : GameContract(kStyxFerryRank, kMessages<StyxFerryRankInput, StyxFerryRankOutput>, std::move(callback)) {}
+    : GameContract(kStyxFerryRank, kMessageTypes<StyxFerryRankInput, StyxFerryRankOutput>, std::move(callback)) {}
 
 StyxRob::StyxRob(Callback callback, std::uint32_t targetId)
-    : GameContract(kStyxRob, kMessages<StyxRobInput, StyxRobOutput>, std::move(callback)) {
-    fill<StyxRobInput>().mutable_data()->set_target_id(targetId);
+    : GameContract(kStyxRob, kMessageTypes<StyxRobInput, StyxRobOutput>, std::move(callback)) {
+    input<StyxRobInput>().mutable_data()->set_target_id(targetId);
 }
 const entity::StyxRobOutputData& StyxRob::result() const { return output<StyxRobOutput>().data(); }
 const pb::entity::game::battle_data::Replay& StyxRob::replay() const { return output<StyxRobOutput>().replay(); }
 
 StyxTreasureBoxGain::StyxTreasureBoxGain(Callback callback)
-    : GameContract(kStyxTreasureBoxGain, kMessages<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>,
+    : GameContract(kStyxTreasureBoxGain, kMessageTypes<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>,
                    std::move(callback)) {}
 const entity::StyxTreasureBoxGainOutputData& StyxTreasureBoxGain::result() const {
     return output<StyxTreasureBoxGainOutput>().data();
 }
 
 StyxTreasureBoxList::StyxTreasureBoxList(Callback callback)
-    : GameContract(kStyxTreasureBoxList, kMessages<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>,
+    : GameContract(kStyxTreasureBoxList, kMessageTypes<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>,
                    std::move(callback)) {
-    fill<StyxTreasureBoxListInput>().mutable_data()->set_is_manual(false);
+    input<StyxTreasureBoxListInput>().mutable_data()->set_is_manual(false);
 }
 const google::protobuf::RepeatedPtrField<entity::StyxTreasureBox>& StyxTreasureBoxList::treasureBoxes() const {
     return output<StyxTreasureBoxListOutput>().data().items();
 }
 
 StyxReach::StyxReach(Callback callback)
-    : GameContract(kStyxReach, kMessages<StyxReachInput, StyxReachOutput>, std::move(callback)) {}
+    : GameContract(kStyxReach, kMessageTypes<StyxReachInput, StyxReachOutput>, std::move(callback)) {}
 const entity::StyxEnterData& StyxReach::result() const { return output<StyxReachOutput>().data(); }
 
 StyxTreasureBoxOpen::StyxTreasureBoxOpen(Callback callback)
-    : GameContract(kStyxTreasureBoxOpen, kMessages<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>,
+    : GameContract(kStyxTreasureBoxOpen, kMessageTypes<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>,
                    std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& StyxTreasureBoxOpen::looteds() const {
     return output<StyxTreasureBoxOpenOutput>().items();
 }
 
 MonthlyCardUse::MonthlyCardUse(Callback callback)
-    : GameContract(kMonthlyCardUse, kMessages<MonthlyCardUseInput, MonthlyCardUseOutput>, std::move(callback)) {}
+    : GameContract(kMonthlyCardUse, kMessageTypes<MonthlyCardUseInput, MonthlyCardUseOutput>, std::move(callback)) {}
 const pb::entity::game::user_data::MonthlyCardUseOutputData& MonthlyCardUse::result() const {
     return output<MonthlyCardUseOutput>().data();
 }
-void MonthlyCardUse::prepare() {
-    fill<MonthlyCardUseInput>().mutable_data()->set_channel_id(global_data::AccountManager::instance().channelId());
+void MonthlyCardUse::updateInput() {
+    input<MonthlyCardUseInput>().mutable_data()->set_channel_id(global_data::AccountManager::instance().channelId());
 }
 
 }  // namespace qorv::net::remote_api::contract::game::activity

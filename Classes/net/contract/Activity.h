@@ -43,7 +43,7 @@ struct ActivityRefresh : GameContract {
     const entity::ActivityRefreshOutputData& result() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 struct HolyWineDrink : GameContract {
@@ -74,7 +74,7 @@ struct BloodBattleFight : GameContract {
 };
 
 struct BloodBattleAdditionChoose : GameContract {
-    BloodBattleAdditionChoose(Callback callback, int choosePosition);
+    BloodBattleAdditionChoose(Callback callback, int bonusPosition);
     const entity::BloodBattleData& bloodBattleData() const;
 };
 
@@ -147,7 +147,7 @@ struct MonthlyCardUse : GameContract {
     const pb::entity::game::user_data::MonthlyCardUseOutputData& result() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 }  // namespace qorv::net::remote_api::contract::game::activity

@@ -45,23 +45,24 @@ namespace qorv::net::remote_api::contract::game::battle_data {
 using namespace pb::contract::game::battle_data;
 
 Battle::Battle(Callback callback, std::uint32_t enemyPlayerId, bool useDiamond)
-    : GameContract(kBattle, kMessages<BattleInput, BattleOutput>, std::move(callback)) {
-    auto& data = *fill<BattleInput>().mutable_data();
+    : GameContract(kBattle, kMessageTypes<BattleInput, BattleOutput>, std::move(callback)) {
+    auto& data = *input<BattleInput>().mutable_data();
     data.set_enemy_player_id(enemyPlayerId);
     data.set_use_diamond(useDiamond);
 }
 const entity::Replay& Battle::replay() const { return output<BattleOutput>().replay(); }
 
-Fight::Fight(Callback callback) : GameContract(kFight, kMessages<BattleInput, BattleOutput>, std::move(callback)) {
-    auto& data = *fill<BattleInput>().mutable_data();
-    data.set_enemy_player_id(13);
+Fight::Fight(Callback callback) : GameContract(kFight, kMessageTypes<BattleInput, BattleOutput>, std::move(callback)) {
+    constexpr std::uint32_t kDemoOpponentId = 13;
+    auto& data = *input<BattleInput>().mutable_data();
+    data.set_enemy_player_id(kDemoOpponentId);
     data.set_use_diamond(false);
 }
 const entity::Replay& Fight::replay() const { return output<BattleOutput>().replay(); }
 
 LevelChallenge::LevelChallenge(Callback callback, std::uint32_t levelClassId, bool useDiamond)
-    : GameContract(kLevelChallenge, kMessages<LevelChallengeInput, LevelChallengeOutput>, std::move(callback)) {
-    auto& data = *fill<LevelChallengeInput>().mutable_data();
+    : GameContract(kLevelChallenge, kMessageTypes<LevelChallengeInput, LevelChallengeOutput>, std::move(callback)) {
+    auto& data = *input<LevelChallengeInput>().mutable_data();
     data.set_level_class_id(levelClassId);
     data.set_use_diamond(useDiamond);
 }
@@ -72,7 +73,7 @@ const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& LevelChall
 const std::string& LevelChallenge::lotteryBatchNo() const { return output<LevelChallengeOutput>().data().batch_no(); }
 
 ArenaRank::ArenaRank(Callback callback)
-    : GameContract(kArenaRank, kMessages<ArenaRankInput, ArenaRankOutput>, std::move(callback)) {}
+    : GameContract(kArenaRank, kMessageTypes<ArenaRankInput, ArenaRankOutput>, std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<entity::ArenaRankRecord>& ArenaRank::topTen() const {
     return output<ArenaRankOutput>().ranks().records_top10();
 }
@@ -85,8 +86,9 @@ const pb::entity::game::market_data::Market& ArenaRank::market() const {
 }
 
 FormationInspect::FormationInspect(Callback callback, std::uint32_t playerId, std::uint32_t serverId)
-    : GameContract(kFormationInspect, kMessages<FormationInspectInput, FormationInspectOutput>, std::move(callback)) {
-    auto& data = *fill<FormationInspectInput>().mutable_data();
+    : GameContract(kFormationInspect, kMessageTypes<FormationInspectInput, FormationInspectOutput>,
+                   std::move(callback)) {
+    auto& data = *input<FormationInspectInput>().mutable_data();
     data.set_player_id(playerId);
     data.set_server_id(serverId);
 }
@@ -95,8 +97,8 @@ const pb::entity::game::user_data::Player& FormationInspect::player() const {
 }
 
 LevelBonusDraw::LevelBonusDraw(Callback callback, const std::string& batchNo)
-    : GameContract(kLevelBonusDraw, kMessages<LevelBonusDrawInput, LevelBonusDrawOutput>, std::move(callback)) {
-    fill<LevelBonusDrawInput>().mutable_data()->set_batch_no(batchNo);
+    : GameContract(kLevelBonusDraw, kMessageTypes<LevelBonusDrawInput, LevelBonusDrawOutput>, std::move(callback)) {
+    input<LevelBonusDrawInput>().mutable_data()->set_batch_no(batchNo);
 }
 
 const pb::entity::common::Looted& LevelBonusDraw::looted() const {
@@ -105,8 +107,8 @@ const pb::entity::common::Looted& LevelBonusDraw::looted() const {
 }
 
 LevelClear::LevelClear(Callback callback, std::uint32_t levelClassId, std::uint32_t count, bool useDiamond)
-    : GameContract(kLevelClear, kMessages<LevelClearInput, LevelClearOutput>, std::move(callback)) {
-    auto& data = *fill<LevelClearInput>().mutable_data();
+    : GameContract(kLevelClear, kMessageTypes<LevelClearInput, LevelClearOutput>, std::move(callback)) {
+    auto& data = *input<LevelClearInput>().mutable_data();
     data.set_level_class_id(levelClassId);
     data.set_count(count);
     data.set_use_diamond(useDiamond);
@@ -114,8 +116,8 @@ LevelClear::LevelClear(Callback callback, std::uint32_t levelClassId, std::uint3
 const entity::LevelClearOutputData& LevelClear::result() const { return output<LevelClearOutput>().data(); }
 
 LevelReset::LevelReset(Callback callback, std::uint32_t levelClassId)
-    : GameContract(kLevelReset, kMessages<LevelResetInput, LevelResetOutput>, std::move(callback)) {
-    fill<LevelResetInput>().mutable_data()->set_level_class_id(levelClassId);
+    : GameContract(kLevelReset, kMessageTypes<LevelResetInput, LevelResetOutput>, std::move(callback)) {
+    input<LevelResetInput>().mutable_data()->set_level_class_id(levelClassId);
 }
 
 }  // namespace qorv::net::remote_api::contract::game::battle_data
@@ -125,8 +127,8 @@ namespace qorv::net::remote_api::contract::game::campaign_data {
 using namespace pb::contract::game::campaign_data;
 
 CampaignGet::CampaignGet(Callback callback, std::uint32_t campaignId)
-    : GameContract(kCampaignGet, kMessages<CampaignGetInput, CampaignGetOutput>, std::move(callback)) {
-    fill<CampaignGetInput>().mutable_data()->set_campaign_id(campaignId);
+    : GameContract(kCampaignGet, kMessageTypes<CampaignGetInput, CampaignGetOutput>, std::move(callback)) {
+    input<CampaignGetInput>().mutable_data()->set_campaign_id(campaignId);
 }
 const entity::Campaign& CampaignGet::campaign() const { return output<CampaignGetOutput>().campaign(); }
 
@@ -137,9 +139,9 @@ namespace qorv::net::remote_api::contract::game::conditional_campaign {
 using namespace pb::contract::game::conditional_campaign;
 
 CampaignInfo::CampaignInfo(Callback callback, std::uint32_t activityId)
-    : GameContract(kConditionalCampaignInfo, kMessages<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>,
+    : GameContract(kConditionalCampaignInfo, kMessageTypes<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>,
                    std::move(callback)) {
-    fill<ConditionalCampaignInfoInput>().mutable_data()->set_activity_id(activityId);
+    input<ConditionalCampaignInfoInput>().mutable_data()->set_activity_id(activityId);
 }
 const entity::ConditionalCampaignInfoOutputData& CampaignInfo::result() const {
     return output<ConditionalCampaignInfoOutput>().data();
@@ -167,9 +169,9 @@ const std::string& CampaignInfo::rule() const {
 
 CampaignChallenge::CampaignChallenge(Callback callback, std::uint32_t levelClassId)
     : GameContract(kConditionalCampaignChallenge,
-                   kMessages<ConditionalCampaignChallengeInput, ConditionalCampaignChallengeOutput>,
+                   kMessageTypes<ConditionalCampaignChallengeInput, ConditionalCampaignChallengeOutput>,
                    std::move(callback)) {
-    fill<ConditionalCampaignChallengeInput>().mutable_data()->set_level_class_id(levelClassId);
+    input<ConditionalCampaignChallengeInput>().mutable_data()->set_level_class_id(levelClassId);
 }
 const pb::entity::game::battle_data::Replay& CampaignChallenge::replay() const {
     return output<ConditionalCampaignChallengeOutput>().data().replay();
@@ -182,10 +184,11 @@ const std::string& CampaignChallenge::lotteryBatchNo() const {
 }
 
 CampaignClear::CampaignClear(Callback callback, std::uint32_t levelClassId)
-    : GameContract(kConditionalCampaignClear, kMessages<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>,
-                   std::move(callback)) {
-    fill<ConditionalCampaignClearInput>().mutable_data()->set_level_class_id(levelClassId);
-    fill<ConditionalCampaignClearInput>().mutable_data()->set_count(1);
+    : GameContract(kConditionalCampaignClear,
+                   kMessageTypes<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>, std::move(callback)) {
+    auto& data = *input<ConditionalCampaignClearInput>().mutable_data();
+    data.set_level_class_id(levelClassId);
+    data.set_count(1);
 }
 const entity::ConditionalCampaignClearOutputData& CampaignClear::result() const {
     return output<ConditionalCampaignClearOutput>().data();

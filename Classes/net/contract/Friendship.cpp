@@ -23,7 +23,7 @@ namespace qorv::net::remote_api::contract::game::friendship {
 using namespace pb::contract::game::friendship;
 
 FellowList::FellowList(Callback callback)
-    : GameContract(kFellowList, kMessages<FellowListInput, FellowListOutput>, std::move(callback)) {}
+    : GameContract(kFellowList, kMessageTypes<FellowListInput, FellowListOutput>, std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<entity::Fellow>& FellowList::fellows() const {
     return output<FellowListOutput>().fellows();
 }
@@ -32,30 +32,31 @@ const google::protobuf::RepeatedPtrField<entity::Fellow>& FellowList::enemies() 
 }
 
 FriendFind::FriendFind(Callback callback, const std::string& criteria)
-    : GameContract(kFriendFind, kMessages<FriendFindInput, FriendFindOutput>, std::move(callback)) {
-    fill<FriendFindInput>().mutable_data()->set_criteria(criteria);
+    : GameContract(kFriendFind, kMessageTypes<FriendFindInput, FriendFindOutput>, std::move(callback)) {
+    input<FriendFindInput>().mutable_data()->set_criteria(criteria);
 }
 const google::protobuf::RepeatedPtrField<entity::Fellow>& FriendFind::candidates() const {
     return output<FriendFindOutput>().candidates();
 }
 
-Establish::Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool agree)
-    : GameContract(kFriendshipEstablish, kMessages<FriendshipEstablishInput, FriendshipEstablishOutput>,
+Establish::Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool isAccepted)
+    : GameContract(kFriendshipEstablish, kMessageTypes<FriendshipEstablishInput, FriendshipEstablishOutput>,
                    std::move(callback)) {
-    auto& data = *fill<FriendshipEstablishInput>().mutable_data();
+    auto& data = *input<FriendshipEstablishInput>().mutable_data();
     data.set_friendship_id(mail.unknown_id());
-    data.set_agree(agree);
+    data.set_agree(isAccepted);
 }
 
 Request::Request(Callback callback, std::uint32_t playerId)
-    : GameContract(kFriendshipRequest, kMessages<FriendshipRequestInput, FriendshipRequestOutput>,
+    : GameContract(kFriendshipRequest, kMessageTypes<FriendshipRequestInput, FriendshipRequestOutput>,
                    std::move(callback)) {
-    fill<FriendshipRequestInput>().mutable_data()->set_player_id(playerId);
+    input<FriendshipRequestInput>().mutable_data()->set_player_id(playerId);
 }
 
 Remove::Remove(Callback callback, std::uint32_t friendshipId)
-    : GameContract(kFriendshipRemove, kMessages<FriendshipRemoveInput, FriendshipRemoveOutput>, std::move(callback)) {
-    fill<FriendshipRemoveInput>().mutable_data()->set_friendship_id(friendshipId);
+    : GameContract(kFriendshipRemove, kMessageTypes<FriendshipRemoveInput, FriendshipRemoveOutput>,
+                   std::move(callback)) {
+    input<FriendshipRemoveInput>().mutable_data()->set_friendship_id(friendshipId);
 }
 
 }  // namespace qorv::net::remote_api::contract::game::friendship

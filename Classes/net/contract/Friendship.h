@@ -32,7 +32,7 @@ struct FriendFind : GameContract {
 
 /// Accepts or declines a friend request that the player has received by mail.
 struct Establish : GameContract {
-    Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool agree);
+    Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool isAccepted);
 };
 
 struct Request : GameContract {

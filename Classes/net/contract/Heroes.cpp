@@ -59,36 +59,36 @@ using namespace pb::contract::game::user_data;
 
 namespace {
 
-entity::SkillEquipInputData::Index indexOf(SkillSlot slot) {
+entity::SkillEquipInputData::Index skillIndexOf(SkillSlot slot) {
     if (slot == kSecondSlot) return entity::SkillEquipInputData::SecondSkill;
     if (slot != kThirdSlot) {
         LOG_INFO("Invalid slot value:%u", unsigned(slot));
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
     return entity::SkillEquipInputData::ThirdSkill;
 }
 
 }  // namespace
 
-HeroSwitch::HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t position)
-    : GameContract(kHeroSwitch, kMessages<HeroSwitchInput, HeroSwitchOutput>, std::move(callback)) {
-    auto& data = *fill<HeroSwitchInput>().mutable_data();
+HeroSwitch::HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t slot)
+    : GameContract(kHeroSwitch, kMessageTypes<HeroSwitchInput, HeroSwitchOutput>, std::move(callback)) {
+    auto& data = *input<HeroSwitchInput>().mutable_data();
     data.set_selected_hero_id(selectedHeroId);
-    data.set_position(position);
+    data.set_position(slot);
 }
 
-HeroEquip::HeroEquip(Callback callback, std::uint32_t heroId, std::uint32_t equipmentId, bool isUndress)
-    : GameContract(kHeroEquip, kMessages<HeroEquipInput, HeroEquipOutput>, std::move(callback)) {
-    auto& data = *fill<HeroEquipInput>().mutable_data();
+HeroEquip::HeroEquip(Callback callback, std::uint32_t heroId, std::uint32_t equipmentId, bool shouldUnequip)
+    : GameContract(kHeroEquip, kMessageTypes<HeroEquipInput, HeroEquipOutput>, std::move(callback)) {
+    auto& data = *input<HeroEquipInput>().mutable_data();
     data.set_hero_id(heroId);
     data.set_equipment_id(equipmentId);
-    data.set_is_undress(isUndress);
+    data.set_is_undress(shouldUnequip);
 }
 
 HeroInherit::HeroInherit(Callback callback, std::uint32_t sourceHeroId, std::uint32_t destHeroId,
                          std::uint32_t itemClassId)
-    : GameContract(kHeroInherit, kMessages<HeroInheritInput, HeroInheritOutput>, std::move(callback)) {
-    auto& data = *fill<HeroInheritInput>().mutable_data();
+    : GameContract(kHeroInherit, kMessageTypes<HeroInheritInput, HeroInheritOutput>, std::move(callback)) {
+    auto& data = *input<HeroInheritInput>().mutable_data();
     data.set_source_hero_id(sourceHeroId);
     data.set_dest_hero_id(destHeroId);
     data.set_item_class_id(itemClassId);
@@ -96,88 +96,90 @@ HeroInherit::HeroInherit(Callback callback, std::uint32_t sourceHeroId, std::uin
 const entity::HeroInheritOutputData& HeroInherit::result() const { return output<HeroInheritOutput>().data(); }
 
 HeroSummon::HeroSummon(Callback callback, std::uint32_t heroClassId)
-    : GameContract(kHeroSummon, kMessages<HeroSummonInput, HeroSummonOutput>, std::move(callback)) {
-    fill<HeroSummonInput>().mutable_data()->set_hero_class_id(heroClassId);
+    : GameContract(kHeroSummon, kMessageTypes<HeroSummonInput, HeroSummonOutput>, std::move(callback)) {
+    input<HeroSummonInput>().mutable_data()->set_hero_class_id(heroClassId);
 }
 std::uint32_t HeroSummon::summonedHeroId() const { return output<HeroSummonOutput>().hero_id(); }
 
 HeroSurmount::HeroSurmount(Callback callback, std::uint32_t heroId)
-    : GameContract(kHeroSurmount, kMessages<HeroSurmountInput, HeroSurmountOutput>, std::move(callback)) {
-    fill<HeroSurmountInput>().mutable_data()->set_hero_id(heroId);
+    : GameContract(kHeroSurmount, kMessageTypes<HeroSurmountInput, HeroSurmountOutput>, std::move(callback)) {
+    input<HeroSurmountInput>().mutable_data()->set_hero_id(heroId);
 }
 const entity::HeroSurmountOutputData& HeroSurmount::result() const { return output<HeroSurmountOutput>().data(); }
 
-HeroDraw::HeroDraw(Callback callback, int type)
-    : GameContract(kHeroDraw, kMessages<HeroDrawInput, HeroDrawNewOutput>, std::move(callback)) {
-    fill<HeroDrawInput>().mutable_data()->set_type(entity::HeroDrawType(type));
+HeroDraw::HeroDraw(Callback callback, int drawType)
+    : GameContract(kHeroDraw, kMessageTypes<HeroDrawInput, HeroDrawNewOutput>, std::move(callback)) {
+    input<HeroDrawInput>().mutable_data()->set_type(entity::HeroDrawType(drawType));
 }
 const entity::HeroDrawNewOutputData& HeroDraw::result() const { return output<HeroDrawNewOutput>().data(); }
 const pb::entity::game::server::BarPolicyOutputData& HeroDraw::barPolicyData() const {
     return output<HeroDrawNewOutput>().bar_policy_data();
 }
 
-DrawCardUse::DrawCardUse(Callback callback, std::uint32_t miscClassId)
-    : GameContract(kDrawCardUse, kMessages<DrawCardUseInput, DrawCardUseNewOutput>, std::move(callback)) {
-    fill<DrawCardUseInput>().mutable_data()->set_misc_class_id(miscClassId);
+DrawCardUse::DrawCardUse(Callback callback, std::uint32_t cardClassId)
+    : GameContract(kDrawCardUse, kMessageTypes<DrawCardUseInput, DrawCardUseNewOutput>, std::move(callback)) {
+    input<DrawCardUseInput>().mutable_data()->set_misc_class_id(cardClassId);
 }
 const entity::HeroDrawNewOutputData& DrawCardUse::data() const { return output<DrawCardUseNewOutput>().data(); }
 
 HeroDevelop::HeroDevelop(Callback callback, std::uint32_t heroId, int developType)
-    : GameContract(kHeroDevelop, kMessages<HeroDevelopInput, HeroDevelopOutput>, std::move(callback)) {
-    auto& data = *fill<HeroDevelopInput>().mutable_data();
+    : GameContract(kHeroDevelop, kMessageTypes<HeroDevelopInput, HeroDevelopOutput>, std::move(callback)) {
+    auto& data = *input<HeroDevelopInput>().mutable_data();
     data.set_hero_id(heroId);
     data.set_develop_type(entity::HeroDevelopInputData_DevelopType(developType));
 }
 const entity::HeroDevelopOutputData& HeroDevelop::result() const { return output<HeroDevelopOutput>().data(); }
 
 HeroDevelopConfirm::HeroDevelopConfirm(Callback callback, std::uint32_t heroId,
-                                       const std::shared_ptr<const entity::HeroDevelopOutputData>& offer)
-    : GameContract(kHeroDevelopConfirm, kMessages<HeroDevelopConfirmInput, HeroDevelopConfirmOutput>,
+                                       const std::shared_ptr<const entity::HeroDevelopOutputData>& proposal)
+    : GameContract(kHeroDevelopConfirm, kMessageTypes<HeroDevelopConfirmInput, HeroDevelopConfirmOutput>,
                    std::move(callback)) {
-    fill<HeroDevelopConfirmInput>().mutable_data()->set_hero_id(heroId);
-    *fill<HeroDevelopConfirmInput>().mutable_data()->mutable_modifier_changes() = offer->modifier_changes();
+    auto& data = *input<HeroDevelopConfirmInput>().mutable_data();
+    data.set_hero_id(heroId);
+    *data.mutable_modifier_changes() = proposal->modifier_changes();
 }
 
 HeroExpItemUse::HeroExpItemUse(Callback callback, const std::vector<entity::HeroExpItemUseRecord>& records)
-    : GameContract(kHeroExpItemUse, kMessages<HeroExpItemUseInput, HeroExpItemUseOutput>, std::move(callback)) {
-    fill<HeroExpItemUseInput>().mutable_data()->mutable_records()->Add(records.begin(), records.end());
+    : GameContract(kHeroExpItemUse, kMessageTypes<HeroExpItemUseInput, HeroExpItemUseOutput>, std::move(callback)) {
+    input<HeroExpItemUseInput>().mutable_data()->mutable_records()->Add(records.begin(), records.end());
 }
 
 HeroGet::HeroGet(Callback callback, std::uint32_t heroId)
-    : GameContract(kHeroGet, kMessages<HeroGetInput, HeroGetOutput>, std::move(callback)) {
-    fill<HeroGetInput>().mutable_data()->set_hero_id(heroId);
+    : GameContract(kHeroGet, kMessageTypes<HeroGetInput, HeroGetOutput>, std::move(callback)) {
+    input<HeroGetInput>().mutable_data()->set_hero_id(heroId);
 }
 const entity::Hero& HeroGet::hero() const { return output<HeroGetOutput>().data().basic_hero(); }
 
-SkillEquip::SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot, bool isUndress)
-    : GameContract(kSkillEquip, kMessages<SkillEquipInput, SkillEquipOutput>, std::move(callback)) {
-    auto& data = *fill<SkillEquipInput>().mutable_data();
+SkillEquip::SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot,
+                       bool shouldUnequip)
+    : GameContract(kSkillEquip, kMessageTypes<SkillEquipInput, SkillEquipOutput>, std::move(callback)) {
+    auto& data = *input<SkillEquipInput>().mutable_data();
     data.set_hero_id(heroId);
     data.set_skill_id(skillId);
-    data.set_skill_index(indexOf(slot));
-    data.set_is_undress(isUndress);
+    data.set_skill_index(skillIndexOf(slot));
+    data.set_is_undress(shouldUnequip);
 }
 
 SkillUpgrade::SkillUpgrade(Callback callback, std::uint32_t skillId,
                            const std::vector<std::uint32_t>& consumableSkillIds)
-    : GameContract(kSkillUpgrade, kMessages<SkillUpgradeInput, SkillUpgradeOutput>, std::move(callback)) {
-    auto& data = *fill<SkillUpgradeInput>().mutable_skill_info();
+    : GameContract(kSkillUpgrade, kMessageTypes<SkillUpgradeInput, SkillUpgradeOutput>, std::move(callback)) {
+    auto& data = *input<SkillUpgradeInput>().mutable_skill_info();
     data.set_skill_id(skillId);
     data.mutable_consumable_skill_ids()->Add(consumableSkillIds.begin(), consumableSkillIds.end());
 }
 const entity::SkillUpgradeOutputData& SkillUpgrade::result() const { return output<SkillUpgradeOutput>().result(); }
 
 SkillSynthesis::SkillSynthesis(Callback callback, std::uint32_t skillClassId)
-    : GameContract(kSkillSynthesis, kMessages<SkillSynthesisInput, SkillSynthesisOutput>, std::move(callback)) {
-    fill<SkillSynthesisInput>().mutable_skill_info()->set_skill_class_id(skillClassId);
+    : GameContract(kSkillSynthesis, kMessageTypes<SkillSynthesisInput, SkillSynthesisOutput>, std::move(callback)) {
+    input<SkillSynthesisInput>().mutable_skill_info()->set_skill_class_id(skillClassId);
 }
 const entity::SkillSynthesisOutputData& SkillSynthesis::result() const { return output<SkillSynthesisOutput>().data(); }
 
 SoulStarUpgrade::SoulStarUpgrade(Callback callback, pb::entity::common::StatusType soulType,
                                  const std::map<std::uint32_t, std::uint32_t>& heroes,
                                  const std::map<std::uint32_t, std::uint32_t>& souls)
-    : GameContract(kSoulStarUpgrade, kMessages<SoulStarUpgradeInput, SoulStarUpgradeOutput>, std::move(callback)) {
-    auto& data = *fill<SoulStarUpgradeInput>().mutable_data();
+    : GameContract(kSoulStarUpgrade, kMessageTypes<SoulStarUpgradeInput, SoulStarUpgradeOutput>, std::move(callback)) {
+    auto& data = *input<SoulStarUpgradeInput>().mutable_data();
     data.set_soul_type(soulType);
     for (const auto& [heroId, classId] : heroes) data.add_consumed_hero_ids(heroId);
     for (const auto& [classId, quantity] : souls) {

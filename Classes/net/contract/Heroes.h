@@ -32,12 +32,12 @@ namespace entity = pb::entity::game::user_data;
 
 /// Places a hero in a formation slot.
 struct HeroSwitch : GameContract {
-    HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t position);
+    HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t slot);
 };
 
-/// Equips a piece of equipment, or removes it if `isUndress` is true.
+/// Equips a piece of equipment, or removes it if `shouldUnequip` is true.
 struct HeroEquip : GameContract {
-    HeroEquip(Callback callback, std::uint32_t heroId, std::uint32_t equipmentId, bool isUndress);
+    HeroEquip(Callback callback, std::uint32_t heroId, std::uint32_t equipmentId, bool shouldUnequip);
 };
 
 struct HeroInherit : GameContract {
@@ -57,13 +57,13 @@ struct HeroSurmount : GameContract {
 
 /// Recruits heroes. `type` is a value of the enum `HeroDrawType`.
 struct HeroDraw : GameContract {
-    HeroDraw(Callback callback, int type);
+    HeroDraw(Callback callback, int drawType);
     const entity::HeroDrawNewOutputData& result() const;
     const pb::entity::game::server::BarPolicyOutputData& barPolicyData() const;
 };
 
 struct DrawCardUse : GameContract {
-    DrawCardUse(Callback callback, std::uint32_t miscClassId);
+    DrawCardUse(Callback callback, std::uint32_t cardClassId);
     const entity::HeroDrawNewOutputData& data() const;
 };
 
@@ -76,7 +76,7 @@ struct HeroDevelop : GameContract {
 
 struct HeroDevelopConfirm : GameContract {
     HeroDevelopConfirm(Callback callback, std::uint32_t heroId,
-                       const std::shared_ptr<const entity::HeroDevelopOutputData>& offer);
+                       const std::shared_ptr<const entity::HeroDevelopOutputData>& proposal);
 };
 
 struct HeroExpItemUse : GameContract {
@@ -88,9 +88,9 @@ struct HeroGet : GameContract {
     const entity::Hero& hero() const;
 };
 
-/// Equips a skill, or removes it if `isUndress` is true. Only the second and third skill slots can be changed.
+/// Equips a skill, or removes it if `shouldUnequip` is true. Only the second and third skill slots can be changed.
 struct SkillEquip : GameContract {
-    SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot, bool isUndress);
+    SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot, bool shouldUnequip);
 };
 
 struct SkillUpgrade : GameContract {

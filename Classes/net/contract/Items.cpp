@@ -37,9 +37,18 @@ namespace qorv::net::remote_api::contract::game::user_data {
 
 using namespace pb::contract::game::user_data;
 
+namespace {
+
+std::uint32_t attachedPackageIdOf(const pb::entity::game::message_data::Message& mail) {
+    const bool isDynamicPackage = mail.type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC;
+    return isDynamicPackage ? mail.message_id() : mail.unknown_id();
+}
+
+}  // namespace
+
 EquipmentRefine::EquipmentRefine(Callback callback, std::uint32_t equipmentId, std::uint32_t appliedPoints)
-    : GameContract(kEquipmentRefine, kMessages<EquipmentRefineInput, EquipmentRefineOutput>, std::move(callback)) {
-    auto& data = *fill<EquipmentRefineInput>().mutable_data();
+    : GameContract(kEquipmentRefine, kMessageTypes<EquipmentRefineInput, EquipmentRefineOutput>, std::move(callback)) {
+    auto& data = *input<EquipmentRefineInput>().mutable_data();
     data.set_equipment_id(equipmentId);
     data.set_applied_points(appliedPoints);
 }
@@ -48,14 +57,15 @@ const entity::EquipmentRefineOutputData& EquipmentRefine::result() const {
 }
 
 EquipmentSell::EquipmentSell(Callback callback, const std::vector<std::uint32_t>& equipmentIds)
-    : GameContract(kEquipmentSell, kMessages<EquipmentSellInput, EquipmentSellOutput>, std::move(callback)) {
-    fill<EquipmentSellInput>().mutable_data()->mutable_equipment_ids()->Add(equipmentIds.begin(), equipmentIds.end());
+    : GameContract(kEquipmentSell, kMessageTypes<EquipmentSellInput, EquipmentSellOutput>, std::move(callback)) {
+    input<EquipmentSellInput>().mutable_data()->mutable_equipment_ids()->Add(equipmentIds.begin(), equipmentIds.end());
 }
 const entity::EquipmentSellOutputData& EquipmentSell::result() const { return output<EquipmentSellOutput>().result(); }
 
 EquipmentUpgrade::EquipmentUpgrade(Callback callback, std::uint32_t equipmentId)
-    : GameContract(kEquipmentUpgrade, kMessages<EquipmentUpgradeInput, EquipmentUpgradeOutput>, std::move(callback)) {
-    fill<EquipmentUpgradeInput>().mutable_equipment_info()->set_equipment_id(equipmentId);
+    : GameContract(kEquipmentUpgrade, kMessageTypes<EquipmentUpgradeInput, EquipmentUpgradeOutput>,
+                   std::move(callback)) {
+    input<EquipmentUpgradeInput>().mutable_equipment_info()->set_equipment_id(equipmentId);
 }
 const entity::EquipmentUpgradeOutputData& EquipmentUpgrade::result() const {
     return output<EquipmentUpgradeOutput>().result();
@@ -63,59 +73,57 @@ const entity::EquipmentUpgradeOutputData& EquipmentUpgrade::result() const {
 const entity::ForgeData& EquipmentUpgrade::cooldownData() const { return output<EquipmentUpgradeOutput>().forge(); }
 
 EquipmentUpgradeCooldown::EquipmentUpgradeCooldown(Callback callback)
-    : GameContract(kEquipmentUpgradeCooldown, kMessages<ForgeCooldownInput, ForgeCooldownOutput>, std::move(callback)) {
-}
+    : GameContract(kEquipmentUpgradeCooldown, kMessageTypes<ForgeCooldownInput, ForgeCooldownOutput>,
+                   std::move(callback)) {}
 const entity::ForgeData& EquipmentUpgradeCooldown::cooldownData() const { return output<ForgeCooldownOutput>().data(); }
 
 EquipmentUpgradeStatusGet::EquipmentUpgradeStatusGet(Callback callback)
-    : GameContract(kEquipmentUpgradeStatusGet, kMessages<ForgeStatusGetInput, ForgeStatusGetOutput>,
+    : GameContract(kEquipmentUpgradeStatusGet, kMessageTypes<ForgeStatusGetInput, ForgeStatusGetOutput>,
                    std::move(callback)) {}
 const entity::ForgeData& EquipmentUpgradeStatusGet::cooldownData() const {
     return output<ForgeStatusGetOutput>().data();
 }
 
 EquipmentSynthesis::EquipmentSynthesis(Callback callback, std::uint32_t equipmentClassId)
-    : GameContract(kEquipmentSynthesis, kMessages<EquipmentSynthesisInput, EquipmentSynthesisOutput>,
+    : GameContract(kEquipmentSynthesis, kMessageTypes<EquipmentSynthesisInput, EquipmentSynthesisOutput>,
                    std::move(callback)) {
-    fill<EquipmentSynthesisInput>().mutable_equipment_info()->set_equipment_class_id(equipmentClassId);
+    input<EquipmentSynthesisInput>().mutable_equipment_info()->set_equipment_class_id(equipmentClassId);
 }
 const entity::EquipmentSynthesisOutputData& EquipmentSynthesis::result() const {
     return output<EquipmentSynthesisOutput>().data();
 }
 
-PackageOpen::PackageOpen(Callback callback, std::uint32_t miscClassId)
-    : GameContract(kPackageOpen, kMessages<PackageOpenInput, PackageOpenOutput>, std::move(callback)) {
-    fill<PackageOpenInput>().mutable_data()->set_misc_class_id(miscClassId);
+PackageOpen::PackageOpen(Callback callback, std::uint32_t packageId)
+    : GameContract(kPackageOpen, kMessageTypes<PackageOpenInput, PackageOpenOutput>, std::move(callback)) {
+    input<PackageOpenInput>().mutable_data()->set_misc_class_id(packageId);
 }
 const entity::PackageOpenOutputData& PackageOpen::result() const { return output<PackageOpenOutput>().data(); }
 
 PackageOpen::PackageOpen(Callback callback, const pb::entity::game::message_data::Message& mail)
-    : PackageOpen(std::move(callback), mail.type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC
-                                           ? mail.message_id()
-                                           : mail.unknown_id()) {}
+    : PackageOpen(std::move(callback), attachedPackageIdOf(mail)) {}
 
-ItemUse::ItemUse(Callback callback, std::uint32_t itemClassNo, std::uint32_t count)
-    : GameContract(kItemUse, kMessages<ItemUseInput, ItemUseOutput>, std::move(callback)) {
-    auto& data = *fill<ItemUseInput>().mutable_data();
-    data.set_item_class_no(itemClassNo);
+ItemUse::ItemUse(Callback callback, std::uint32_t itemClassId, std::uint32_t count)
+    : GameContract(kItemUse, kMessageTypes<ItemUseInput, ItemUseOutput>, std::move(callback)) {
+    auto& data = *input<ItemUseInput>().mutable_data();
+    data.set_item_class_no(itemClassId);
     data.set_count(count);
 }
 const entity::ItemUseOutputData& ItemUse::result() const { return output<ItemUseOutput>().data(); }
 
 ItemSell::ItemSell(Callback callback, std::uint32_t itemClassId, std::uint32_t itemCount)
-    : GameContract(kItemSell, kMessages<ItemSellInput, ItemSellOutput>, std::move(callback)) {
-    auto& data = *fill<ItemSellInput>().mutable_data();
+    : GameContract(kItemSell, kMessageTypes<ItemSellInput, ItemSellOutput>, std::move(callback)) {
+    auto& data = *input<ItemSellInput>().mutable_data();
     data.set_item_class_id(itemClassId);
     data.set_item_count(itemCount);
 }
 const entity::ItemSellOutputData& ItemSell::result() const { return output<ItemSellOutput>().result(); }
 
 GoldExchange::GoldExchange(Callback callback)
-    : GameContract(kGoldExchange, kMessages<GoldExchangeInput, GoldExchangeOutput>, std::move(callback)) {}
+    : GameContract(kGoldExchange, kMessageTypes<GoldExchangeInput, GoldExchangeOutput>, std::move(callback)) {}
 const entity::ItemUseOutputData& GoldExchange::result() const { return output<GoldExchangeOutput>().data(); }
-void GoldExchange::prepare() {
-    fill<GoldExchangeInput>().mutable_data()->set_times(
-        ::qorv::user_data::PlayerData::instance().status().gold_exchange_times() + 1);
+void GoldExchange::updateInput() {
+    const std::uint32_t finishedExchanges = ::qorv::user_data::PlayerData::instance().status().gold_exchange_times();
+    input<GoldExchangeInput>().mutable_data()->set_times(finishedExchanges + 1);
 }
 
 }  // namespace qorv::net::remote_api::contract::game::user_data

@@ -56,14 +56,14 @@ struct EquipmentSynthesis : GameContract {
 };
 
 struct PackageOpen : GameContract {
-    PackageOpen(Callback callback, std::uint32_t miscClassId);
+    PackageOpen(Callback callback, std::uint32_t packageId);
     /// Opens a package that is attached to a mail message.
     PackageOpen(Callback callback, const pb::entity::game::message_data::Message& mail);
     const entity::PackageOpenOutputData& result() const;
 };
 
 struct ItemUse : GameContract {
-    ItemUse(Callback callback, std::uint32_t itemClassNo, std::uint32_t count);
+    ItemUse(Callback callback, std::uint32_t itemClassId, std::uint32_t count);
     const entity::ItemUseOutputData& result() const;
 };
 
@@ -78,7 +78,7 @@ struct GoldExchange : GameContract {
     const entity::ItemUseOutputData& result() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 }  // namespace qorv::net::remote_api::contract::game::user_data

@@ -14,15 +14,15 @@ template <class Input>
 void sign(google::protobuf::MessageLite& message) {
     auto& input = static_cast<Input&>(message);
     if constexpr (requires { input.token(); }) builder::entity::common::TokenBuilder::output(input.mutable_token());
-    auto& signer = builder::entity::common::SignMessageBuilder::instance();
-    if constexpr (requires { input.client(); }) signer.input(input.client());
-    if constexpr (requires { input.user(); }) signer.input(input.user());
-    if constexpr (requires { input.token(); }) signer.input(input.token());
-    if constexpr (requires { input.data(); }) signer.input(input.data());
-    if constexpr (requires { input.equipment_info(); }) signer.input(input.equipment_info());
-    if constexpr (requires { input.skill_info(); }) signer.input(input.skill_info());
-    if constexpr (requires { input.current_formation(); }) signer.input(input.current_formation());
-    signer.output(input.mutable_sign());
+    auto& signature = builder::entity::common::SignMessageBuilder::instance();
+    if constexpr (requires { input.client(); }) signature.input(input.client());
+    if constexpr (requires { input.user(); }) signature.input(input.user());
+    if constexpr (requires { input.token(); }) signature.input(input.token());
+    if constexpr (requires { input.data(); }) signature.input(input.data());
+    if constexpr (requires { input.equipment_info(); }) signature.input(input.equipment_info());
+    if constexpr (requires { input.skill_info(); }) signature.input(input.skill_info());
+    if constexpr (requires { input.current_formation(); }) signature.input(input.current_formation());
+    signature.output(input.mutable_sign());
 }
 
 template <class Output>
@@ -34,7 +34,7 @@ const pb::entity::game::event_data::EventList& eventsOf(const google::protobuf::
 }
 
 template <class Message>
-std::unique_ptr<google::protobuf::MessageLite> make() {
+std::unique_ptr<google::protobuf::MessageLite> createMessage() {
     return std::make_unique<Message>();
 }
 
@@ -44,6 +44,7 @@ const pb::entity::common::ContactMessage& contactOf(const google::protobuf::Mess
 }
 
 template <class Input, class Output>
-inline constexpr Messages kMessages = {make<Input>, make<Output>, sign<Input>, contactOf<Output>, eventsOf<Output>};
+inline constexpr MessageTypes kMessageTypes = {createMessage<Input>, createMessage<Output>, sign<Input>,
+                                               contactOf<Output>, eventsOf<Output>};
 
 }  // namespace qorv::net::remote_api

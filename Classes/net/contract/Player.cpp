@@ -55,88 +55,89 @@ using pb::contract::game::config::RandomPlayerNamesGetInput;
 using pb::contract::game::config::RandomPlayerNamesGetOutput;
 
 RandomPlayerNamesGet::RandomPlayerNamesGet(Callback callback)
-    : GameContract(kRandomPlayerNamesGet, kMessages<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>,
+    : GameContract(kRandomPlayerNamesGet, kMessageTypes<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>,
                    std::move(callback)) {}
 const pb::entity::game::config::PlayerNameSequence& RandomPlayerNamesGet::playerNameSequence() const {
     return output<RandomPlayerNamesGetOutput>().player_names();
 }
 
 PlayerCreate::PlayerCreate(Callback callback, std::uint32_t heroClassId, const std::string& playerName)
-    : GameContract(kPlayerCreate, kMessages<PlayerCreateInput, PlayerCreateOutput>, std::move(callback)) {
-    auto& data = *fill<PlayerCreateInput>().mutable_data();
+    : GameContract(kPlayerCreate, kMessageTypes<PlayerCreateInput, PlayerCreateOutput>, std::move(callback)) {
+    auto& data = *input<PlayerCreateInput>().mutable_data();
     data.set_hero_class_id(heroClassId);
     data.set_player_name(playerName);
 }
 bool PlayerCreate::success() const { return output<PlayerCreateOutput>().result().success(); }
 
 PlayerDelete::PlayerDelete(Callback callback)
-    : GameContract(kPlayerDelete, kMessages<PlayerDeleteInput, PlayerDeleteOutput>, std::move(callback)) {}
+    : GameContract(kPlayerDelete, kMessageTypes<PlayerDeleteInput, PlayerDeleteOutput>, std::move(callback)) {}
 
-PlayerFormationSet::PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& queue)
-    : GameContract(kPlayerFormationSet, kMessages<PlayerFormationSetInput, PlayerFormationSetOutput>,
+PlayerFormationSet::PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& heroIds)
+    : GameContract(kPlayerFormationSet, kMessageTypes<PlayerFormationSetInput, PlayerFormationSetOutput>,
                    std::move(callback)) {
-    fill<PlayerFormationSetInput>().mutable_current_formation()->mutable_queue()->Add(queue.begin(), queue.end());
+    input<PlayerFormationSetInput>().mutable_current_formation()->mutable_queue()->Add(heroIds.begin(), heroIds.end());
 }
 
 FormationRefresh::FormationRefresh(Callback callback)
-    : GameContract(kFormationRefresh, kMessages<FormationRefreshInput, FormationRefreshOutput>, std::move(callback)) {}
+    : GameContract(kFormationRefresh, kMessageTypes<FormationRefreshInput, FormationRefreshOutput>,
+                   std::move(callback)) {}
 
 Archive::Archive(Callback callback)
-    : GameContract(kArchive, kMessages<ArchiveInput, ArchiveOutput>, std::move(callback)) {}
+    : GameContract(kArchive, kMessageTypes<ArchiveInput, ArchiveOutput>, std::move(callback)) {}
 const entity::ArchiveOutputData& Archive::result() const { return output<ArchiveOutput>().data(); }
 
 DataSync::DataSync(Callback callback, std::uint32_t bitmask)
-    : GameContract(kDataSync, kMessages<DataSyncInput, DataSyncOutput>, std::move(callback)), bitmask_(bitmask) {}
+    : GameContract(kDataSync, kMessageTypes<DataSyncInput, DataSyncOutput>, std::move(callback)), bitmask_(bitmask) {}
 const entity::DataSyncOutputData& DataSync::result() const { return output<DataSyncOutput>().result(); }
-void DataSync::prepare() {
-    auto& data = *fill<DataSyncInput>().mutable_data();
+void DataSync::updateInput() {
+    auto& data = *input<DataSyncInput>().mutable_data();
     data.Clear();
     DataSyncInputDataBuilder::output(&data, bitmask_);
 }
 void DataSync::logBeganEvent() const {
-    constexpr int kLevel = 9;  // not reported to analytics, because this call is too frequent
-    TalkingDataSdk::instance().contractInvokeBegan(kLevel, name().c_str(), nullptr);
+    constexpr int kEventLevel = 9;  // not reported to analytics, because this call is too frequent
+    TalkingDataSdk::instance().contractInvokeBegan(kEventLevel, name().c_str(), nullptr);
 }
 
 DailyTask::DailyTask(Callback callback)
-    : GameContract(kDailyTask, kMessages<DailyTaskInput, DailyTaskOutput>, std::move(callback)) {}
+    : GameContract(kDailyTask, kMessageTypes<DailyTaskInput, DailyTaskOutput>, std::move(callback)) {}
 const entity::DailyTaskOutputData& DailyTask::data() const { return output<DailyTaskOutput>().data(); }
 
-DailyTaskBonusGet::DailyTaskBonusGet(Callback callback, std::uint32_t activePoint)
-    : GameContract(kDailyTaskBonusGet, kMessages<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>,
+DailyTaskBonusGet::DailyTaskBonusGet(Callback callback, std::uint32_t activityPoints)
+    : GameContract(kDailyTaskBonusGet, kMessageTypes<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>,
                    std::move(callback)) {
-    fill<DailyTaskBonusGetInput>().mutable_data()->set_active_point(activePoint);
+    input<DailyTaskBonusGetInput>().mutable_data()->set_active_point(activityPoints);
 }
 const entity::DailyTaskBonusGetOutputData& DailyTaskBonusGet::data() const {
     return output<DailyTaskBonusGetOutput>().data();
 }
 
 MessageGet::MessageGet(Callback callback)
-    : GameContract(kMessageGet, kMessages<MessageGetInput, MessageGetOutput>, std::move(callback)) {}
+    : GameContract(kMessageGet, kMessageTypes<MessageGetInput, MessageGetOutput>, std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<pb::entity::game::message_data::Message>& MessageGet::messages() const {
     return output<MessageGetOutput>().messages();
 }
-void MessageGet::prepare() {
-    fill<MessageGetInput>().mutable_data()->set_last_message_id(
+void MessageGet::updateInput() {
+    input<MessageGetInput>().mutable_data()->set_last_message_id(
         global_data::MessageStorage::instance().lastMessageId());
 }
 
 MessageSend::MessageSend(Callback callback, std::uint32_t toPlayerId, const std::string& content)
-    : GameContract(kMessageSend, kMessages<MessageSendInput, MessageSendOutput>, std::move(callback)) {
-    auto& data = *fill<MessageSendInput>().mutable_data();
+    : GameContract(kMessageSend, kMessageTypes<MessageSendInput, MessageSendOutput>, std::move(callback)) {
+    auto& data = *input<MessageSendInput>().mutable_data();
     data.set_to_player_id(toPlayerId);
     data.set_content(content);
 }
 
 Redeem::Redeem(Callback callback, std::uint32_t redeemClassId)
-    : GameContract(kRedeem, kMessages<RedeemInput, RedeemOutput>, std::move(callback)) {
-    fill<RedeemInput>().mutable_data()->set_redeem_class_id(redeemClassId);
+    : GameContract(kRedeem, kMessageTypes<RedeemInput, RedeemOutput>, std::move(callback)) {
+    input<RedeemInput>().mutable_data()->set_redeem_class_id(redeemClassId);
 }
 const entity::RedeemOutputData& Redeem::result() const { return output<RedeemOutput>().data(); }
 
-OnlineRewardGet::OnlineRewardGet(Callback callback, std::uint32_t orderNo)
-    : GameContract(kOnlineRewardGet, kMessages<OnlineRewardGetInput, OnlineRewardGetOutput>, std::move(callback)) {
-    fill<OnlineRewardGetInput>().mutable_data()->set_order_no(orderNo);
+OnlineRewardGet::OnlineRewardGet(Callback callback, std::uint32_t rewardNo)
+    : GameContract(kOnlineRewardGet, kMessageTypes<OnlineRewardGetInput, OnlineRewardGetOutput>, std::move(callback)) {
+    input<OnlineRewardGetInput>().mutable_data()->set_order_no(rewardNo);
 }
 const entity::OnlineRewardGetOutputData& OnlineRewardGet::result() const {
     return output<OnlineRewardGetOutput>().data();
@@ -149,8 +150,8 @@ const entity::OnlineRewardOutputData& OnlineRewardGet::nextReward() const {
 }
 
 Feedback::Feedback(Callback callback, const std::string& title, const std::string& content)
-    : GameContract(kFeedback, kMessages<FeedbackInput, FeedbackOutput>, std::move(callback)) {
-    auto& data = *fill<FeedbackInput>().mutable_data();
+    : GameContract(kFeedback, kMessageTypes<FeedbackInput, FeedbackOutput>, std::move(callback)) {
+    auto& data = *input<FeedbackInput>().mutable_data();
     data.set_title(title);
     data.set_content(content);
 }

@@ -46,9 +46,9 @@ struct PlayerDelete : GameContract {
     explicit PlayerDelete(Callback callback);
 };
 
-/// Sets the whole formation. `queue` contains the ID of the hero in each slot, or 0 for an empty slot.
+/// Sets the whole formation. `heroIds` contains the ID of the hero in each slot, or 0 for an empty slot.
 struct PlayerFormationSet : GameContract {
-    PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& queue);
+    PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& heroIds);
 };
 
 struct FormationRefresh : GameContract {
@@ -68,7 +68,7 @@ struct DataSync : GameContract {
     void setBitmask(std::uint32_t bitmask) { bitmask_ = bitmask; }
 
 private:
-    void prepare() override;
+    void updateInput() override;
     void logBeganEvent() const override;
     std::uint32_t bitmask_;
 };
@@ -79,7 +79,7 @@ struct DailyTask : GameContract {
 };
 
 struct DailyTaskBonusGet : GameContract {
-    DailyTaskBonusGet(Callback callback, std::uint32_t activePoint);
+    DailyTaskBonusGet(Callback callback, std::uint32_t activityPoints);
     const entity::DailyTaskBonusGetOutputData& data() const;
 };
 
@@ -89,7 +89,7 @@ struct MessageGet : GameContract {
     const google::protobuf::RepeatedPtrField<pb::entity::game::message_data::Message>& messages() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 struct MessageSend : GameContract {
@@ -102,7 +102,7 @@ struct Redeem : GameContract {
 };
 
 struct OnlineRewardGet : GameContract {
-    OnlineRewardGet(Callback callback, std::uint32_t orderNo);
+    OnlineRewardGet(Callback callback, std::uint32_t rewardNo);
     const entity::OnlineRewardGetOutputData& result() const;
     const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& loots() const;
     const entity::OnlineRewardOutputData& nextReward() const;

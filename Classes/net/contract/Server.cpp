@@ -19,26 +19,26 @@ namespace qorv::net::remote_api::contract::game::server {
 using namespace pb::contract::game::server;
 
 GameEnter::GameEnter(Callback callback, std::uint32_t serverId)
-    : GameContract(kGameEnter, kMessages<GameEnterInput, GameEnterOutput>, std::move(callback)) {
-    fill<GameEnterInput>().mutable_data()->set_server_id(serverId);
+    : GameContract(kGameEnter, kMessageTypes<GameEnterInput, GameEnterOutput>, std::move(callback)) {
+    input<GameEnterInput>().mutable_data()->set_server_id(serverId);
 }
 const pb::entity::game::user_data::Player& GameEnter::player() const { return output<GameEnterOutput>().player(); }
 const google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>& GameEnter::configs() const {
     return output<GameEnterOutput>().configs();
 }
-void GameEnter::prepare() {
-    auto& data = *fill<GameEnterInput>().mutable_data();
+void GameEnter::updateInput() {
+    auto& data = *input<GameEnterInput>().mutable_data();
     data.set_major(std::uint32_t(utility::ClientDescription::major()));
     data.set_minor(std::uint32_t(utility::ClientDescription::minor()));
     data.set_revision(std::uint32_t(utility::ClientDescription::serialNumber()));
 }
 
 BarPolicy::BarPolicy(Callback callback)
-    : GameContract(kBarPolicy, kMessages<BarPolicyInput, BarPolicyOutput>, std::move(callback)) {}
+    : GameContract(kBarPolicy, kMessageTypes<BarPolicyInput, BarPolicyOutput>, std::move(callback)) {}
 const entity::BarPolicyOutputData& BarPolicy::result() const { return output<BarPolicyOutput>().data(); }
 
 GetNewsboard::GetNewsboard(Callback callback)
-    : GameContract(kGetNewsboard, kMessages<NewsBoardInput, NewsBoardOutput>, std::move(callback)) {}
+    : GameContract(kGetNewsboard, kMessageTypes<NewsBoardInput, NewsBoardOutput>, std::move(callback)) {}
 const entity::Newsboard& GetNewsboard::result() const { return output<NewsBoardOutput>().newsboard(); }
 
 }  // namespace qorv::net::remote_api::contract::game::server

@@ -29,7 +29,7 @@ struct GameEnter : GameContract {
     const google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>& configs() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 struct BarPolicy : GameContract {

@@ -29,23 +29,23 @@ namespace qorv::net::remote_api::contract::game::shop_data {
 using namespace pb::contract::game::shop_data;
 
 Purchase::Purchase(Callback callback, std::uint32_t itemClassId, std::uint32_t count, bool instantConsume)
-    : GameContract(kPurchase, kMessages<PurchaseInput, PurchaseOutput>, std::move(callback)) {
-    auto& data = *fill<PurchaseInput>().mutable_data();
+    : GameContract(kPurchase, kMessageTypes<PurchaseInput, PurchaseOutput>, std::move(callback)) {
+    auto& data = *input<PurchaseInput>().mutable_data();
     data.set_item_class_id(itemClassId);
     data.set_count(count);
     data.set_instant_consume(instantConsume);
 }
 
 ChargeOptions::ChargeOptions(Callback callback)
-    : GameContract(kChargeOptions, kMessages<ChargeOptionsInput, ChargeOptionsOutput>, std::move(callback)) {}
+    : GameContract(kChargeOptions, kMessageTypes<ChargeOptionsInput, ChargeOptionsOutput>, std::move(callback)) {}
 const entity::ChargeOptionsOutputData& ChargeOptions::result() const { return output<ChargeOptionsOutput>().data(); }
-void ChargeOptions::prepare() {
-    fill<ChargeOptionsInput>().mutable_data()->set_channel_id(global_data::AccountManager::instance().channelId());
+void ChargeOptions::updateInput() {
+    input<ChargeOptionsInput>().mutable_data()->set_channel_id(global_data::AccountManager::instance().channelId());
 }
 
 CreateOrder::CreateOrder(Callback callback, std::uint32_t payId)
-    : GameContract(kCreateOrder, kMessages<OrderCreateInput, OrderCreateOutput>, std::move(callback)) {
-    fill<OrderCreateInput>().mutable_data()->set_pay_id(payId);
+    : GameContract(kCreateOrder, kMessageTypes<OrderCreateInput, OrderCreateOutput>, std::move(callback)) {
+    input<OrderCreateInput>().mutable_data()->set_pay_id(payId);
 }
 const std::string& CreateOrder::orderNo() const { return output<OrderCreateOutput>().data().order_no(); }
 
@@ -58,22 +58,22 @@ namespace qorv::net::remote_api::contract::game::market {
 using namespace pb::contract::game::market;
 
 MarketInfo::MarketInfo(Callback callback, std::uint32_t activityId)
-    : GameContract(kMarketInfo, kMessages<MarketInfoInput, MarketInfoOutput>, std::move(callback)) {
-    fill<MarketInfoInput>().mutable_data()->set_activity_id(activityId);
+    : GameContract(kMarketInfo, kMessageTypes<MarketInfoInput, MarketInfoOutput>, std::move(callback)) {
+    input<MarketInfoInput>().mutable_data()->set_activity_id(activityId);
 }
 const entity::MarketInfoOutputData& MarketInfo::result() const { return output<MarketInfoOutput>().data(); }
 
 MarketPurchase::MarketPurchase(Callback callback, int marketType, std::uint32_t productId)
-    : GameContract(kMarketPurchase, kMessages<MarketPurchaseInput, MarketPurchaseOutput>, std::move(callback)) {
-    auto& data = *fill<MarketPurchaseInput>().mutable_data();
+    : GameContract(kMarketPurchase, kMessageTypes<MarketPurchaseInput, MarketPurchaseOutput>, std::move(callback)) {
+    auto& data = *input<MarketPurchaseInput>().mutable_data();
     data.set_market_type(entity::MarketType(marketType));
     data.set_product_id(productId);
 }
 const entity::MarketPurchaseOutputData& MarketPurchase::result() const { return output<MarketPurchaseOutput>().data(); }
 
 MarketReset::MarketReset(Callback callback, int marketType)
-    : GameContract(kMarketReset, kMessages<MarketResetInput, MarketResetOutput>, std::move(callback)) {
-    fill<MarketResetInput>().mutable_data()->set_market_type(entity::MarketType(marketType));
+    : GameContract(kMarketReset, kMessageTypes<MarketResetInput, MarketResetOutput>, std::move(callback)) {
+    input<MarketResetInput>().mutable_data()->set_market_type(entity::MarketType(marketType));
 }
 const entity::MarketResetOutputData& MarketReset::result() const { return output<MarketResetOutput>().data(); }
 
@@ -84,8 +84,8 @@ namespace qorv::net::remote_api::contract::game::promotion {
 using namespace pb::contract::game::promotion;
 
 CodeRedeem::CodeRedeem(Callback callback, const std::string& code)
-    : GameContract(kCodeRedeem, kMessages<CodeRedeemInput, CodeRedeemOutput>, std::move(callback)) {
-    fill<CodeRedeemInput>().mutable_data()->set_code(code);
+    : GameContract(kCodeRedeem, kMessageTypes<CodeRedeemInput, CodeRedeemOutput>, std::move(callback)) {
+    input<CodeRedeemInput>().mutable_data()->set_code(code);
 }
 const entity::CodeRedeemOutputData& CodeRedeem::result() const { return output<CodeRedeemOutput>().data(); }
 

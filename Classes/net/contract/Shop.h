@@ -29,7 +29,7 @@ struct ChargeOptions : GameContract {
     const entity::ChargeOptionsOutputData& result() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 struct CreateOrder : GameContract {

@@ -24,11 +24,11 @@ using pb::contract::system::package::VersionCheckOutput;
 using pb::entity::system::package::ClientUpdateInfo;
 
 VersionCheck::VersionCheck(Callback callback)
-    : GatewayContract(kVersionCheck, kMessages<VersionCheckInput, VersionCheckOutput>, std::move(callback)) {}
+    : GatewayContract(kVersionCheck, kMessageTypes<VersionCheckInput, VersionCheckOutput>, std::move(callback)) {}
 const ClientUpdateInfo& VersionCheck::clientUpdateInfo() const { return output<VersionCheckOutput>().info(); }
 bool VersionCheck::hasUpdate() const { return clientUpdateInfo().result() != ClientUpdateInfo::NoUpdate; }
-void VersionCheck::prepare() {
-    auto& client = *fill<VersionCheckInput>().mutable_client();
+void VersionCheck::updateInput() {
+    auto& client = *input<VersionCheckInput>().mutable_client();
     client.Clear();
     builder::entity::system::package::ClientInfoBuilder::output(&client);
 }
@@ -42,12 +42,14 @@ using global_data::AccountManager;
 
 namespace {
 
-const std::string* orStored(const std::string& typed) { return typed.empty() ? nullptr : &typed; }
+// `UserAccountBuilder` replaces null arguments by the stored values.
+const std::string* nullIfEmpty(const std::string& text) { return text.empty() ? nullptr : &text; }
+constexpr const std::string* kStoredMobile = nullptr;
 
 }  // namespace
 
 Retrieve::Retrieve(Callback callback)
-    : GatewayContract(kRetrieve, kMessages<RetrieveInput, RetrieveOutput>, std::move(callback)) {}
+    : GatewayContract(kRetrieve, kMessageTypes<RetrieveInput, RetrieveOutput>, std::move(callback)) {}
 const entity::UserAccount& Retrieve::userAccount() const { return output<RetrieveOutput>().data().account(); }
 const pb::entity::common::Token& Retrieve::token() const { return output<RetrieveOutput>().data().token(); }
 const entity::GameServerSequence& Retrieve::allServers() const { return output<RetrieveOutput>().data().all_servers(); }
@@ -57,8 +59,8 @@ const entity::GameServerSequence& Retrieve::currentServer() const {
 const entity::GameServerSequence& Retrieve::recentServers() const {
     return output<RetrieveOutput>().data().recent_servers();
 }
-void Retrieve::prepare() {
-    auto& data = *fill<RetrieveInput>().mutable_data();
+void Retrieve::updateInput() {
+    auto& data = *input<RetrieveInput>().mutable_data();
     data.Clear();
     builder::entity::system::package::ClientInfoBuilder::output(data.mutable_client());
     builder::entity::system::passport::DeviceIdentSequenceBuilder().output(data.mutable_device());
@@ -70,7 +72,7 @@ void Retrieve::prepare() {
 }
 
 Login::Login(Callback callback, const char* typedName, const char* typedPassword)
-    : GatewayContract(kLogin, kMessages<LoginInput, LoginOutput>, std::move(callback)),
+    : GatewayContract(kLogin, kMessageTypes<LoginInput, LoginOutput>, std::move(callback)),
       userName(global_data::trimWhiteSpace(typedName ? typedName : "")),
       password(global_data::trimWhiteSpace(typedPassword ? typedPassword : "")) {}
 const entity::UserAccount& Login::userAccount() const { return output<LoginOutput>().data().account(); }
@@ -78,22 +80,22 @@ const pb::entity::common::Token& Login::token() const { return output<LoginOutpu
 const entity::GameServerSequence& Login::allServers() const { return output<LoginOutput>().data().all_servers(); }
 const entity::GameServerSequence& Login::currentServer() const { return output<LoginOutput>().data().last_server(); }
 const entity::GameServerSequence& Login::recentServers() const { return output<LoginOutput>().data().recent_servers(); }
-void Login::prepare() {
-    auto& user = *fill<LoginInput>().mutable_user();
+void Login::updateInput() {
+    auto& user = *input<LoginInput>().mutable_user();
     user.Clear();
-    UserAccountBuilder::output(&user, orStored(userName), orStored(password), nullptr);
+    UserAccountBuilder::output(&user, nullIfEmpty(userName), nullIfEmpty(password), kStoredMobile);
 }
 
 BindUser::BindUser(Callback callback, const std::string& typedName, const std::string& typedPassword,
                    const std::string& typedMobile)
-    : GatewayContract(kBindUser, kMessages<BindUserInput, BindUserOutput>, std::move(callback)),
+    : GatewayContract(kBindUser, kMessageTypes<BindUserInput, BindUserOutput>, std::move(callback)),
       userName(typedName),
       password(typedPassword),
       mobile(typedMobile) {}
 const entity::UserAccount& BindUser::userAccount() const { return output<BindUserOutput>().data().account(); }
 const pb::entity::common::Token& BindUser::token() const { return output<BindUserOutput>().data().token(); }
-void BindUser::prepare() {
-    auto& user = *fill<BindUserInput>().mutable_user();
+void BindUser::updateInput() {
+    auto& user = *input<BindUserInput>().mutable_user();
     user.Clear();
     UserAccountBuilder::output(&user, &userName, &password, &mobile);
 }

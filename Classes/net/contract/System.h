@@ -21,10 +21,10 @@ struct VersionCheck : GatewayContract {
     explicit VersionCheck(Callback callback);
     const pb::entity::system::package::ClientUpdateInfo& clientUpdateInfo() const;
     bool hasUpdate() const;
-    bool isAboutPlayer() const override { return false; }
+    bool belongsToSession() const override { return false; }
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 }  // namespace package
@@ -42,7 +42,7 @@ struct Retrieve : GatewayContract {
     const entity::GameServerSequence& recentServers() const;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 struct Login : GatewayContract {
@@ -58,7 +58,7 @@ struct Login : GatewayContract {
     const std::string password;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 /// Binds a user name, a password and a mobile number to the current account.
@@ -72,7 +72,7 @@ struct BindUser : GatewayContract {
     const std::string mobile;
 
 private:
-    void prepare() override;
+    void updateInput() override;
 };
 
 }  // namespace passport

@@ -17,8 +17,8 @@ Pool& pool() { return utility::Singleton<Pool>::instance(); }
 
 /// All existing connections. Main thread only.
 std::unordered_set<Connection*>& connections() {
-    static auto& all = *new std::unordered_set<Connection*>;
-    return all;
+    static auto& existingConnections = *new std::unordered_set<Connection*>;
+    return existingConnections;
 }
 
 }  // namespace
@@ -26,8 +26,9 @@ std::unordered_set<Connection*>& connections() {
 bool initHttpModule() {
     // Writing to a connection that the server has closed raises SIGPIPE, which ends the process by default. So ignore
     // the signal, unless Java has installed a handler for it.
-    struct sigaction current {};
-    if (sigaction(SIGPIPE, nullptr, &current) == 0 && current.sa_handler == SIG_DFL) std::signal(SIGPIPE, SIG_IGN);
+    struct sigaction currentAction {};
+    const bool isDefault = sigaction(SIGPIPE, nullptr, &currentAction) == 0 && currentAction.sa_handler == SIG_DFL;
+    if (isDefault) std::signal(SIGPIPE, SIG_IGN);
     for (Connection* connection : connections()) connection->resume();
     const CURLcode code = curl_global_init(CURL_GLOBAL_ALL);
     if (code == CURLE_OK) return true;
@@ -36,8 +37,9 @@ bool initHttpModule() {
 }
 
 void cleanupHttpModule() {
-    const std::vector<engine::Ref<Connection>> all(connections().begin(), connections().end());
-    for (const auto& connection : all) connection->stop();
+    // Iterate over a copy that keeps the connections alive: `stop` destroys callbacks, which may own connections.
+    const std::vector<engine::Ref<Connection>> stoppedConnections(connections().begin(), connections().end());
+    for (const auto& connection : stoppedConnections) connection->stop();
     curl_global_cleanup();
 }
 
@@ -54,15 +56,15 @@ Connection::Connection() {
     TRACE_CONSTRUCTION();
     auto& scheduler = engine::Scheduler::instance();
     scheduler.schedule(this, &Connection::dispatchResponseCallbacks);
-    scheduler.pause(this);
-    delivery_ = scheduler.wakeFlag(this);
+    scheduler.pause(this);  // until `deliveryWakeFlag_` is set
+    deliveryWakeFlag_ = scheduler.wakeFlag(this);
     connections().insert(this);
 }
 
 bool Connection::init() {
     if (!transport_) transport_ = std::make_unique<Transport>();
     try {
-        worker_ = std::thread(&Connection::networkThread, this);
+        workerThread_ = std::thread(&Connection::networkThread, this);
     } catch (const std::system_error&) {  // the device can't create another thread
         return false;
     }
@@ -78,51 +80,53 @@ Connection::~Connection() {
 }
 
 void Connection::stop() {
-    RequestPtr running;
+    RequestPtr runningRequest;
     {
         const std::lock_guard lock(mutex_);
-        stopped_ = true;
-        running = running_;
+        isStopped_ = true;
+        runningRequest = currentRequest_;
     }
     // Only cancel a request once: the worker thread may already be returning a cancelled request to the pool.
-    if (running && !running->isCancelled()) running->cancel();
-    if (!worker_.joinable()) return;
-    wakeWorker_.notify_all();
+    if (runningRequest && !runningRequest->isCancelled()) runningRequest->cancel();
+    if (!workerThread_.joinable()) return;
+    workerWakeup_.notify_all();
     transport_->wake();
-    worker_.join();
+    workerThread_.join();
     transport_.reset();
-    requests_.clear();
-    responses_.clear();
+    queuedRequests_.clear();
+    undeliveredResponses_.clear();
 }
 
 void Connection::resume() {
     const std::lock_guard lock(mutex_);
-    stopped_ = false;
+    isStopped_ = false;
 }
 
 void Connection::addRequest(const RequestPtr& request) {
-    if (stopped_) return;  // needs no lock, because only this thread changes it
-    const bool hasWorker = worker_.joinable() || init();
+    if (isStopped_) return;  // needs no lock, because only this thread changes it
+    const bool hasWorker = workerThread_.joinable() || init();
     const std::lock_guard lock(mutex_);
     if (hasWorker) {
-        requests_.push_back(request);
-        wakeWorker_.notify_one();
+        queuedRequests_.push_back(request);
+        workerWakeup_.notify_one();
     } else {
-        responses_.push_back(pool().createResponse(request));  // a response without a transfer counts as failed
-        delivery_->wake();
+        // A response without a transfer counts as failed.
+        undeliveredResponses_.push_back(pool().createResponse(request));
+        deliveryWakeFlag_->wake();
     }
 }
 
 void Connection::cancelRequest(const RequestPtr& request) {
     if (request->isCancelled()) return;
     std::unique_lock lock(mutex_);
-    const auto place = std::find(requests_.begin(), requests_.end(), request);
-    if (place != requests_.end()) {
-        requests_.erase(place);
+    const auto queuedRequest = std::find(queuedRequests_.begin(), queuedRequests_.end(), request);
+    if (queuedRequest != queuedRequests_.end()) {
+        queuedRequests_.erase(queuedRequest);
         lock.unlock();
-        return pool().free(request);
+        pool().free(request);
+        return;
     }
-    const bool isRunning = running_ == request;
+    const bool isRunning = currentRequest_ == request;
     lock.unlock();
     request->cancel();
     if (isRunning) transport_->wake();
@@ -130,29 +134,29 @@ void Connection::cancelRequest(const RequestPtr& request) {
 
 bool Connection::isIdle() const {
     const std::lock_guard lock(mutex_);
-    return requests_.empty() && !running_ && responses_.empty();
+    return queuedRequests_.empty() && !currentRequest_ && undeliveredResponses_.empty();
 }
 
 void Connection::networkThread() {
     std::unique_lock lock(mutex_);
     while (true) {
-        wakeWorker_.wait(lock, [this] { return stopped_ || !requests_.empty(); });
-        if (stopped_) break;
-        running_ = std::move(requests_.front());
-        requests_.pop_front();
-        RequestPtr request = running_;
+        workerWakeup_.wait(lock, [this] { return isStopped_ || !queuedRequests_.empty(); });
+        if (isStopped_) break;
+        currentRequest_ = std::move(queuedRequests_.front());
+        queuedRequests_.pop_front();
+        RequestPtr request = currentRequest_;
         lock.unlock();
         ResponsePtr response = transport_->doRequest(std::move(request));
         lock.lock();
-        running_ = nullptr;
+        currentRequest_ = nullptr;
         if (response->request->isCancelled()) {
             // Release the lock first, because freeing the response can run arbitrary destructors.
             lock.unlock();
             pool().free(std::move(response));
             lock.lock();
         } else {
-            responses_.push_back(std::move(response));
-            delivery_->wake();
+            undeliveredResponses_.push_back(std::move(response));
+            deliveryWakeFlag_->wake();
         }
     }
     lock.unlock();
@@ -163,13 +167,13 @@ void Connection::dispatchResponseCallbacks(float) {
     ResponsePtr response;
     {
         const std::lock_guard lock(mutex_);
-        if (!responses_.empty()) {
-            response = std::move(responses_.front());
-            responses_.pop_front();
+        if (!undeliveredResponses_.empty()) {
+            response = std::move(undeliveredResponses_.front());
+            undeliveredResponses_.pop_front();
         }
         // Pause the delivery while the lock is still held. Otherwise, a response that arrives just before the pause
         // would not be delivered.
-        if (responses_.empty()) engine::Scheduler::instance().pause(this);
+        if (undeliveredResponses_.empty()) engine::Scheduler::instance().pause(this);
     }
     if (!response) return;
     if (!response->request->isCancelled()) {

@@ -58,15 +58,15 @@ private:
     void dispatchResponseCallbacks(float);
 
     std::unique_ptr<Transport> transport_;
-    std::shared_ptr<engine::WakeFlag> delivery_;  // resumes `dispatchResponseCallbacks` in the next frame
-    std::thread worker_;
+    std::shared_ptr<engine::WakeFlag> deliveryWakeFlag_;  // resumes `dispatchResponseCallbacks` in the next frame
+    std::thread workerThread_;
 
     mutable std::mutex mutex_;  // protects the members below; not locked during a transfer
-    std::condition_variable wakeWorker_;
-    bool stopped_ = false;
-    std::deque<RequestPtr> requests_;
-    RequestPtr running_;
-    std::deque<ResponsePtr> responses_;
+    std::condition_variable workerWakeup_;
+    bool isStopped_ = false;
+    std::deque<RequestPtr> queuedRequests_;
+    RequestPtr currentRequest_;
+    std::deque<ResponsePtr> undeliveredResponses_;
 };
 
 }  // namespace qorv::net::http

@@ -18,12 +18,12 @@ void Request::reset() {
     responseCallback = nullptr;
     dataSink = nullptr;
     progressCallback = nullptr;
-    cancelled_ = false;
+    isCancelled_ = false;
 }
 
 void Request::cancel() {
     responseCallback = nullptr;  // cleared first: once the flag is set, the worker may recycle the request
-    cancelled_ = true;
+    isCancelled_ = true;
 }
 
 Response::Response() { TRACE_CONSTRUCTION(); }
@@ -40,7 +40,7 @@ void Response::reset() {
 bool Response::parseResponseData(google::protobuf::MessageLite& message) const { return pb::parse(body, message); }
 
 RequestPtr Pool::createRequest(const std::string& url, int tag) {
-    RequestPtr request = requests_.take();
+    RequestPtr request = requestPool_.take();
     request->reset();  // its previous owner may have cancelled it after receiving the response
     request->url = url;
     request->tag = tag;
@@ -48,7 +48,7 @@ RequestPtr Pool::createRequest(const std::string& url, int tag) {
 }
 
 ResponsePtr Pool::createResponse(RequestPtr request) {
-    ResponsePtr response = responses_.take();
+    ResponsePtr response = responsePool_.take();
     response->request = std::move(request);
     return response;
 }

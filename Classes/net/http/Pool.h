@@ -11,14 +11,14 @@ public:
     /// Returns a GET request. To send a POST request, change its `method`.
     RequestPtr createRequest(const std::string& url, int tag);
     ResponsePtr createResponse(RequestPtr request);
-    void free(RequestPtr request) { requests_.free(std::move(request)); }
-    void free(ResponsePtr response) { responses_.free(std::move(response)); }
+    void free(RequestPtr request) { requestPool_.free(std::move(request)); }
+    void free(ResponsePtr response) { responsePool_.free(std::move(response)); }
 
-    std::size_t idleRequests() const { return requests_.size(); }
+    std::size_t idleRequestCount() const { return requestPool_.idleCount(); }
 
 private:
-    ObjectPool<Request> requests_;
-    ObjectPool<Response> responses_;
+    ObjectPool<Request> requestPool_;
+    ObjectPool<Response> responsePool_;
 };
 
 }  // namespace qorv::net::http

@@ -28,7 +28,7 @@ public:
     void reset();
     /// Main thread only. Aborts a running transfer. The response callback won't be called.
     void cancel();
-    bool isCancelled() const { return cancelled_; }
+    bool isCancelled() const { return isCancelled_; }
 
     std::string url;
     int method = kGet;
@@ -45,7 +45,7 @@ public:
     std::function<void(float total, float received)> progressCallback;
 
 private:
-    std::atomic<bool> cancelled_ = false;
+    std::atomic<bool> isCancelled_ = false;
 };
 
 class Response {
@@ -57,7 +57,7 @@ public:
     /// Returns the request to the pool and clears all members. The body keeps its capacity for the next response.
     void reset();
     /// Returns whether the server responded with a success status (2xx).
-    bool isGood() const { return result == 0 && status >= 200 && status < 300; }
+    bool isSuccess() const { return result == 0 && status >= 200 && status < 300; }
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;

@@ -10,32 +10,34 @@
 namespace qorv::net::http {
 namespace {
 
-constexpr long kLowSpeedLimit = 1;  // bytes per second; a slower transfer is aborted after `kLowSpeedTime`
-constexpr long kLowSpeedTime = 30;  // seconds
+constexpr long kMinBytesPerSecond = 1;  // a slower transfer is aborted after `kMaxSlowSeconds`
+constexpr long kMaxSlowSeconds = 30;
 /// Maximum size of a response that is kept in memory, in bytes. Real responses are much smaller: the limit prevents a
 /// faulty server from exhausting the device's memory.
-constexpr std::size_t kLargestBody = 16 << 20;
+constexpr std::size_t kMaxBodySize = 16 << 20;
 
-struct Exchange {
-    CURL* handle;
+struct Transfer {
+    CURL* easyHandle;
     Response& response;
 };
 
 // Stores received data. Returns the number of bytes stored; libcurl aborts the transfer if some are missing.
-std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Exchange* exchange) {
-    const Request& request = *exchange->response.request;
+std::size_t writeData(const char* bytes, std::size_t itemSize, std::size_t itemCount, Transfer* transfer) {
+    const std::size_t size = itemSize * itemCount;
+    const Request& request = *transfer->response.request;
     if (request.isCancelled()) return 0;
     long status = 0;
-    curl_easy_getinfo(exchange->handle, CURLINFO_RESPONSE_CODE, &status);
-    std::string& body = exchange->response.body;
+    curl_easy_getinfo(transfer->easyHandle, CURLINFO_RESPONSE_CODE, &status);
+    const bool isSuccess = status >= 200 && status < 300;
+    std::string& body = transfer->response.body;
     // The sink must only receive the requested file, not the body of an error response.
-    if (request.dataSink && status >= 200 && status < 300)
-        request.dataSink(bytes, size * count);
-    else if (body.size() + size * count <= kLargestBody)
-        body.append(bytes, size * count);
+    if (request.dataSink && isSuccess)
+        request.dataSink(bytes, size);
+    else if (body.size() + size <= kMaxBodySize)
+        body.append(bytes, size);
     else
         return 0;
-    return size * count;
+    return size;
 }
 
 // Reports the progress. libcurl aborts the transfer if the result isn't 0.
@@ -45,85 +47,86 @@ int progressFunction(const Request* request, curl_off_t total, curl_off_t receiv
     return 0;
 }
 
-struct Free {
+struct CurlDeleter {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
     void operator()(CURLU* url) const { curl_url_cleanup(url); }
     void operator()(char* text) const { curl_free(text); }
 };
-using Headers = std::unique_ptr<curl_slist, Free>;
+using HeaderList = std::unique_ptr<curl_slist, CurlDeleter>;
 
 /// Returns whether the URL refers to this machine.
 bool isLoopback(const std::string& url) {
-    const std::unique_ptr<CURLU, Free> parts(curl_url());
-    char* found = nullptr;
-    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_GUESS_SCHEME) != CURLUE_OK ||
-        curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK)
+    const std::unique_ptr<CURLU, CurlDeleter> parsedUrl(curl_url());
+    char* host = nullptr;
+    if (curl_url_set(parsedUrl.get(), CURLUPART_URL, url.c_str(), CURLU_GUESS_SCHEME) != CURLUE_OK ||
+        curl_url_get(parsedUrl.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK)
         return false;
-    const std::unique_ptr<char, Free> host(found);
+    const std::unique_ptr<char, CurlDeleter> hostOwner(host);
+    if (curl_strequal(host, "localhost") || curl_strequal(host, "[::1]")) return true;
     in_addr address{};
-    return curl_strequal(found, "localhost") || curl_strequal(found, "[::1]") ||
-           (inet_pton(AF_INET, found, &address) == 1 && ntohl(address.s_addr) >> 24 == IN_LOOPBACKNET);
+    const bool isIpv4 = inet_pton(AF_INET, host, &address) == 1;
+    return isIpv4 && ntohl(address.s_addr) >> 24 == IN_LOOPBACKNET;
 }
 
 }  // namespace
 
-Connection::Transport::Transport() : multi_(curl_multi_init()), handle_(curl_easy_init()) {}
+Connection::Transport::Transport() : multiHandle_(curl_multi_init()), easyHandle_(curl_easy_init()) {}
 
 Connection::Transport::~Transport() {
-    curl_easy_cleanup(handle_);
-    curl_multi_cleanup(multi_);
+    curl_easy_cleanup(easyHandle_);
+    curl_multi_cleanup(multiHandle_);
 }
 
-ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
-    ResponsePtr response = utility::Singleton<Pool>::instance().createResponse(std::move(owned));
+ResponsePtr Connection::Transport::doRequest(RequestPtr requestPtr) const {
+    ResponsePtr response = utility::Singleton<Pool>::instance().createResponse(std::move(requestPtr));
     const Request& request = *response->request;
-    if (!handle_ || !multi_) return response;
+    if (!easyHandle_ || !multiHandle_) return response;
 
-    Exchange exchange{handle_, *response};
-    Headers headers;
-    curl_easy_reset(handle_);
-    curl_easy_setopt(handle_, CURLOPT_TIMEOUT, long(s_readTimeout));
-    curl_easy_setopt(handle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
-    curl_easy_setopt(handle_, CURLOPT_URL, request.url.c_str());
+    Transfer transfer{easyHandle_, *response};
+    HeaderList headers;
+    curl_easy_reset(easyHandle_);
+    curl_easy_setopt(easyHandle_, CURLOPT_TIMEOUT, long(s_readTimeout));
+    curl_easy_setopt(easyHandle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
+    curl_easy_setopt(easyHandle_, CURLOPT_URL, request.url.c_str());
     // A proxy set in the environment can't reach servers on this machine, so bypass it for them. CURLOPT_NOPROXY would
     // also do that, but it would replace the user's own list of exceptions.
-    if (isLoopback(request.url)) curl_easy_setopt(handle_, CURLOPT_PROXY, "");
-    curl_easy_setopt(handle_, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(handle_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(handle_, CURLOPT_WRITEFUNCTION, writeData);
-    curl_easy_setopt(handle_, CURLOPT_WRITEDATA, &exchange);
-    curl_easy_setopt(handle_, CURLOPT_XFERINFOFUNCTION, progressFunction);
-    curl_easy_setopt(handle_, CURLOPT_XFERINFODATA, &request);
-    curl_easy_setopt(handle_, CURLOPT_NOPROGRESS, 0L);
-    curl_easy_setopt(handle_, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_LIMIT, kLowSpeedLimit);
-    curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_TIME, kLowSpeedTime);
+    if (isLoopback(request.url)) curl_easy_setopt(easyHandle_, CURLOPT_PROXY, "");
+    curl_easy_setopt(easyHandle_, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easyHandle_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easyHandle_, CURLOPT_WRITEFUNCTION, writeData);
+    curl_easy_setopt(easyHandle_, CURLOPT_WRITEDATA, &transfer);
+    curl_easy_setopt(easyHandle_, CURLOPT_XFERINFOFUNCTION, progressFunction);
+    curl_easy_setopt(easyHandle_, CURLOPT_XFERINFODATA, &request);
+    curl_easy_setopt(easyHandle_, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(easyHandle_, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easyHandle_, CURLOPT_LOW_SPEED_LIMIT, kMinBytesPerSecond);
+    curl_easy_setopt(easyHandle_, CURLOPT_LOW_SPEED_TIME, kMaxSlowSeconds);
     // Always use a new connection. A reused one may be dead because the device was asleep or has switched networks.
     // libcurl would then resend the request automatically, and the server might process it twice.
-    curl_easy_setopt(handle_, CURLOPT_FRESH_CONNECT, 1L);
-    curl_easy_setopt(handle_, CURLOPT_FORBID_REUSE, 1L);
-    curl_easy_setopt(handle_, CURLOPT_QUICK_EXIT, 1L);  // don't wait for a hanging DNS lookup after the timeout
+    curl_easy_setopt(easyHandle_, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(easyHandle_, CURLOPT_FORBID_REUSE, 1L);
+    curl_easy_setopt(easyHandle_, CURLOPT_QUICK_EXIT, 1L);  // don't wait for a hanging DNS lookup after the timeout
     if (request.resumeOffset != 0) {
-        curl_easy_setopt(handle_, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request.resumeOffset));
+        curl_easy_setopt(easyHandle_, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request.resumeOffset));
         LOG_INFO("从 %ld 字节开始续传", request.resumeOffset);
     }
     if (request.method == Request::kPost) {
         headers.reset(curl_slist_append(nullptr, "Content-Type: application/octet-stream"));
         for (const std::string& header : request.headers) curl_slist_append(headers.get(), header.c_str());
-        curl_easy_setopt(handle_, CURLOPT_HTTPHEADER, headers.get());
-        curl_easy_setopt(handle_, CURLOPT_POST, 1L);
-        curl_easy_setopt(handle_, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
-        curl_easy_setopt(handle_, CURLOPT_POSTFIELDS, request.body.data());
+        curl_easy_setopt(easyHandle_, CURLOPT_HTTPHEADER, headers.get());
+        curl_easy_setopt(easyHandle_, CURLOPT_POST, 1L);
+        curl_easy_setopt(easyHandle_, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+        curl_easy_setopt(easyHandle_, CURLOPT_POSTFIELDS, request.body.data());
     }
 
-    response->result = perform(handle_);
+    response->result = perform(easyHandle_);
     if (response->result == CURLE_OK) {
         long status = -1;
-        curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
+        curl_easy_getinfo(easyHandle_, CURLINFO_RESPONSE_CODE, &status);
         response->status = int(status);
-        curl_header* version = nullptr;
-        if (curl_easy_header(handle_, "Player-Version", 0, CURLH_HEADER, -1, &version) == CURLHE_OK)
-            response->playerVersion = version->value;
+        curl_header* versionHeader = nullptr;
+        if (curl_easy_header(easyHandle_, "Player-Version", 0, CURLH_HEADER, -1, &versionHeader) == CURLHE_OK)
+            response->playerVersion = versionHeader->value;
     }
     LOG_INFO("HTTP Finished with code %d HTTP_Code:%d URL:%s", response->result, response->status, request.url.c_str());
     return response;
@@ -131,17 +134,17 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
 
 // Like `curl_easy_perform`, but `wake` can interrupt it. Otherwise a cancelled transfer would block its connection for
 // up to a second.
-CURLcode Connection::Transport::perform(CURL* handle) const {
-    if (curl_multi_add_handle(multi_, handle) != CURLM_OK) return CURLE_FAILED_INIT;
+CURLcode Connection::Transport::perform(CURL* easyHandle) const {
+    if (curl_multi_add_handle(multiHandle_, easyHandle) != CURLM_OK) return CURLE_FAILED_INIT;
     CURLcode result = CURLE_FAILED_INIT;
-    int running = 1;
-    while (curl_multi_perform(multi_, &running) == CURLM_OK && running > 0) {
-        if (curl_multi_poll(multi_, nullptr, 0, 1000, nullptr) != CURLM_OK) break;
+    int runningTransfers = 1;
+    while (curl_multi_perform(multiHandle_, &runningTransfers) == CURLM_OK && runningTransfers > 0) {
+        if (curl_multi_poll(multiHandle_, nullptr, 0, 1000, nullptr) != CURLM_OK) break;
     }
-    int waiting = 0;
-    while (const CURLMsg* message = curl_multi_info_read(multi_, &waiting))
+    int remainingMessages = 0;
+    while (const CURLMsg* message = curl_multi_info_read(multiHandle_, &remainingMessages))
         if (message->msg == CURLMSG_DONE) result = message->data.result;
-    curl_multi_remove_handle(multi_, handle);
+    curl_multi_remove_handle(multiHandle_, easyHandle);
     return result;
 }
 

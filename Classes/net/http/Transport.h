@@ -11,15 +11,15 @@ public:
     Transport();
     ~Transport();
     /// Runs a transfer. Returns when the transfer has ended.
-    ResponsePtr doRequest(RequestPtr request) const;
+    ResponsePtr doRequest(RequestPtr requestPtr) const;
     /// Makes a running transfer check immediately whether it has been cancelled. Thread-safe.
-    void wake() const { curl_multi_wakeup(multi_); }
+    void wake() const { curl_multi_wakeup(multiHandle_); }
 
 private:
-    CURLcode perform(CURL* handle) const;
+    CURLcode perform(CURL* easyHandle) const;
 
-    CURLM* multi_;
-    CURL* handle_;  // reused, because it caches host addresses and TLS sessions
+    CURLM* multiHandle_;
+    CURL* easyHandle_;  // reused, because it caches host addresses and TLS sessions
 };
 
 }  // namespace qorv::net::http

@@ -23,9 +23,10 @@ void BattleSelectUi::onLayoutLoaded() {
     bloodBattleButton_->clickCallback = [this](int reason) { closeWithReason(reason); };
 }
 
-engine::Node* BattleSelectUi::choice(int reason) const {
+engine::Node* BattleSelectUi::buttonForReason(int reason) const {
     if (reason == kCampaign) return campaignButton_.get();
-    return reason == kBloodBattle ? bloodBattleButton_.get() : exitButton_.get();
+    if (reason == kBloodBattle) return bloodBattleButton_.get();
+    return exitButton_.get();
 }
 
 }  // namespace qorv::panel::battle_select

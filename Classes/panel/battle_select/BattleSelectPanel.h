@@ -12,10 +12,10 @@ enum CloseReason { kExit, kCampaign, kBloodBattle };
 class BattleButton : public LayoutWidget<BattleButton, control::NavigateButton> {
 public:
     static constexpr auto kClass = "panel::battle_select::BattleButton";
-    static void bind(Binding<BattleButton>& b) {
-        b.members({BOUND(availableLevelLabel_)});
-        b.codes(&BattleButton::clickCallback, {{"onClicked", kBloodBattle}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<BattleButton>& binding) {
+        binding.members({LAYOUT_MEMBER(availableLevelLabel_)});
+        binding.handlersWithCode(&BattleButton::clickCallback, {{"onClicked", kBloodBattle}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     std::function<void(int)> clickCallback;
     void onLayoutLoaded();
@@ -28,17 +28,18 @@ class BattleSelectUi : public control::popup_panel::PopupView<BattleSelectUi> {
 public:
     static constexpr auto kClass = "panel::battle_select::BattleSelectUi";
     static constexpr auto kLayout = "interface/%s/battle_select_panel/battle_select_ui";
-    static void bind(Binding<BattleSelectUi>& b) {
-        b.members({BOUND(campaignButton_), BOUND(bloodBattleButton_), BOUND(exitButton_)});
-        b.codes(&BattleSelectUi::closeWithReason,
-                {{"onExitButtonClicked", kExit}, {"onCampaignButtonClicked", kCampaign}});
-        b.embeds<BattleButton, control::Buttons<kPopupControls>>();
+    static void bind(Binding<BattleSelectUi>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(campaignButton_), LAYOUT_MEMBER(bloodBattleButton_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&BattleSelectUi::closeWithReason,
+                                 {{"onExitButtonClicked", kExit}, {"onCampaignButtonClicked", kCampaign}});
+        binding.widgetClasses<BattleButton, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Plays the animation that unlocks the button for the blood battle, then calls `unlocked`.
-    void unlockBloodBattle(std::function<void()> unlocked) { bloodBattleButton_->unlock(std::move(unlocked)); }
+    /// Plays the animation that unlocks the button for the blood battle, then calls `onUnlocked`.
+    void unlockBloodBattle(std::function<void()> onUnlocked) { bloodBattleButton_->unlock(std::move(onUnlocked)); }
     /// Returns the button that closes the popup with `reason`.
-    engine::Node* choice(int reason) const;
+    engine::Node* buttonForReason(int reason) const;
 
 private:
     Owned<engine::Node> campaignButton_;
@@ -48,7 +49,7 @@ private:
 
 class BattleSelectPanel : public control::popup_panel::DefaultPanel<BattleSelectUi, kPopups> {
 public:
-    void unlockBloodBattle(std::function<void()> unlocked) { view()->unlockBloodBattle(std::move(unlocked)); }
+    void unlockBloodBattle(std::function<void()> onUnlocked) { view()->unlockBloodBattle(std::move(onUnlocked)); }
 };
 
 }  // namespace qorv::panel::battle_select

@@ -22,7 +22,7 @@ using utility::SoundManager;
 constexpr std::uint32_t kNarrator = 1, kPlayer = 2, kLastHero = 5000, kFirstMonster = 60001, kLastMonster = 90000;
 
 /// Returns the artwork ID of the speaker's portrait, or 0 if there is none.
-std::uint32_t avatarOf(std::uint32_t roleId) {
+std::uint32_t avatarIdOf(std::uint32_t roleId) {
     if (roleId == kPlayer) {
         const auto hero = PlayerData::instance().formation().heroForIndex(0);
         return hero ? hero->information().avatar_class_id() : 0;
@@ -44,27 +44,30 @@ LAYOUT_CLASS(ConversationUi);
 // --- Avatar
 
 void Avatar::reset() {
-    state_ = State::kAway;
-    if (auto* const timelines = timelinesOf(this)) {
+    state_ = State::kHidden;
+    if (auto* const timelines = timelinePlayerOf(this)) {
         timelines->stop();
         timelines->jumpToEnd("exit");
     }
 }
 
-void Avatar::speak(std::uint32_t avatarClassId) {
-    playTimeline(std::exchange(state_, State::kSpeaking) == State::kAway ? "enter" : "activated");
-    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
-                                          avatarClassId, asset_mgr::HeroAvatar::kInformation));
+void Avatar::showSpeaker(std::uint32_t avatarClassId) {
+    playTimeline(state_ == State::kHidden ? "enter" : "activated");
+    state_ = State::kSpeaking;
+    auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
+    control::showPicture(icon_.get(), avatars.avatarForId(avatarClassId, asset_mgr::HeroAvatar::kInformation));
 }
 
-void Avatar::listen() {
+void Avatar::dim() {
     if (state_ != State::kSpeaking) return;
-    state_ = State::kListening;
+    state_ = State::kDimmed;
     playTimeline("inactivated");
 }
 
-void Avatar::leave() {
-    if (std::exchange(state_, State::kAway) != State::kAway) playTimeline("exit");
+void Avatar::hide() {
+    if (state_ == State::kHidden) return;
+    state_ = State::kHidden;
+    playTimeline("exit");
 }
 
 // --- ConversationUi
@@ -76,7 +79,7 @@ void ConversationUi::onLayoutLoaded() {
 
 void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     dialogueIds_ = dialogueIds;
-    next_ = 0;
+    nextDialogueIndex_ = 0;
     nameLabel_->setText("");
     dialogueLabel_->setText("");
     // Hide the portraits of the previous conversation: it may have closed before their exit animations ended.
@@ -88,7 +91,7 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
 }
 
 void ConversationUi::onEnterAnimationFinished() {
-    if (next_ == 0) showNextDialogue();
+    if (nextDialogueIndex_ == 0) showNextDialogue();
 }
 
 void ConversationUi::touched() {
@@ -99,38 +102,41 @@ void ConversationUi::touched() {
 
 /// Shows the next line, or closes the popup after the last one. Lines that the game's tables don't contain are skipped.
 void ConversationUi::showNextDialogue() {
-    while (next_ < dialogueIds_.size()) {
-        const std::uint32_t id = dialogueIds_[next_++];
+    while (nextDialogueIndex_ < dialogueIds_.size()) {
+        const std::uint32_t id = dialogueIds_[nextDialogueIndex_++];
         if (const auto* const dialogue = asset_mgr::CampaignDialogues::instance()->informationForClassId(id))
-            return show(*dialogue);
+            return showDialogue(*dialogue);
     }
     close();
 }
 
-void ConversationUi::show(const Dialogue& dialogue) {
+void ConversationUi::showDialogue(const Dialogue& dialogue) {
     const std::string& playerName = PlayerData::instance().status().name();
     nameLabel_->setText(dialogue.role_id() == kPlayer ? playerName : dialogue.role_name());
     dialogueLabel_->setText(utility::replacePlaceholder(dialogue.dialog_content(), "$NAME$", playerName));
-    showSpeaker(dialogue);
+    showAvatars(dialogue);
 }
 
-void ConversationUi::showSpeaker(const Dialogue& dialogue) {
+/// Shows the speaker's portrait and dims the other one. The narrator has no portrait.
+void ConversationUi::showAvatars(const Dialogue& dialogue) {
     if (dialogue.role_id() == kNarrator) {
-        leftAvatar_->leave();
-        rightAvatar_->leave();
+        leftAvatar_->hide();
+        rightAvatar_->hide();
         return;
     }
-    const std::uint32_t avatar = avatarOf(dialogue.role_id());
-    if (avatar == 0) return;
-    const bool isLeft = dialogue.side() == Dialog::LEFT;
-    (isLeft ? rightAvatar_ : leftAvatar_)->listen();
-    (isLeft ? leftAvatar_ : rightAvatar_)->speak(avatar);
+    const std::uint32_t speakerAvatarId = avatarIdOf(dialogue.role_id());
+    if (speakerAvatarId == 0) return;
+    const bool isSpeakerLeft = dialogue.side() == Dialog::LEFT;
+    Avatar& speaker = isSpeakerLeft ? *leftAvatar_ : *rightAvatar_;
+    Avatar& listener = isSpeakerLeft ? *rightAvatar_ : *leftAvatar_;
+    listener.dim();
+    speaker.showSpeaker(speakerAvatarId);
 }
 
 void ConversationUi::close() {
-    closeWithReason(kToldAll);
-    leftAvatar_->leave();
-    rightAvatar_->leave();
+    closeWithReason(kFinished);
+    leftAvatar_->hide();
+    rightAvatar_->hide();
 }
 
 }  // namespace qorv::panel::conversation

@@ -21,33 +21,34 @@ using DialogueIds = google::protobuf::RepeatedField<std::uint32_t>;
 class Avatar : public LayoutWidget<Avatar> {
 public:
     static constexpr auto kClass = "panel::conversation::Avatar";
-    static void bind(Binding<Avatar>& b) { b.members({BOUND(icon_)}); }
+    static void bind(Binding<Avatar>& binding) { binding.members({LAYOUT_MEMBER(icon_)}); }
     void onLayoutLoaded() { reset(); }
 
     /// Hides the portrait immediately, without an animation.
     void reset();
-    /// Shows the portrait of a character who is speaking.
-    void speak(std::uint32_t avatarClassId);
+    /// Shows the portrait of the character who is speaking.
+    void showSpeaker(std::uint32_t avatarClassId);
     /// Dims the portrait, because the other character is speaking.
-    void listen();
+    void dim();
     /// Hides the portrait with an animation.
-    void leave();
+    void hide();
 
 private:
-    enum class State { kAway, kListening, kSpeaking } state_ = State::kAway;
+    enum class State { kHidden, kDimmed, kSpeaking } state_ = State::kHidden;
     Owned<engine::Sprite> icon_;
 };
 
-/// View of the popup. Call `setDialogues` before the panel is added to a scene. The close reason is always `kToldAll`.
+/// View of the popup. Call `setDialogues` before the panel is added to a scene. The close reason is always `kFinished`.
 class ConversationUi : public control::popup_panel::PopupView<ConversationUi> {
 public:
-    enum CloseReason { kToldAll = 10 };
+    enum CloseReason { kFinished = 10 };
 
     static constexpr auto kClass = "panel::conversation::ConversationUi";
     static constexpr auto kLayout = "interface/%s/conversation_panel/conversation_ui";
-    static void bind(Binding<ConversationUi>& b) {
-        b.members({BOUND(dialogueLabel_), BOUND(nameLabel_), BOUND(leftAvatar_), BOUND(rightAvatar_)});
-        b.embeds<Avatar>();
+    static void bind(Binding<ConversationUi>& binding) {
+        binding.members({LAYOUT_MEMBER(dialogueLabel_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(leftAvatar_),
+                         LAYOUT_MEMBER(rightAvatar_)});
+        binding.widgetClasses<Avatar>();
     }
     void onLayoutLoaded();
 
@@ -60,12 +61,12 @@ private:
 
     void onEnterAnimationFinished() override;
     void showNextDialogue();
-    void show(const Dialogue& dialogue);
-    void showSpeaker(const Dialogue& dialogue);
+    void showDialogue(const Dialogue& dialogue);
+    void showAvatars(const Dialogue& dialogue);
     void close();
 
     DialogueIds dialogueIds_;
-    int next_ = 0;
+    int nextDialogueIndex_ = 0;
     Owned<engine::TextLabel> dialogueLabel_;
     Owned<engine::TextLabel> nameLabel_;
     Owned<Avatar> leftAvatar_;

@@ -28,21 +28,23 @@ void HeroListItemLayer::onLayoutLoaded() {
     damageBar_ = control::replaceByProgressBar(progressBar_.get());
 }
 
-void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, unsigned index, unsigned count,
-                                              std::uint32_t maximum) {
+void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, unsigned index, unsigned teamSize,
+                                              std::uint32_t maxDamage) {
     number_->setNumber(index);
     surmountRating_->setRating(damage.surmount_level());
     // Despite its name, `avatar_class_id` contains the class ID of the hero or monster.
     const auto fighter = scene::battle::fighterForClassId(damage.avatar_class_id());
-    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
-                                          fighter ? fighter->avatarClassId : 0, asset_mgr::HeroAvatar::kList));
+    const std::uint32_t avatarId = fighter ? fighter->avatarClassId : 0;
+    auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
+    control::showPicture(icon_.get(), avatars.avatarForId(avatarId, asset_mgr::HeroAvatar::kList));
     if (damage.has_quality())
         nameLabel_->setName(damage.title(), damage.name(), damage.quality());
     else
         nameLabel_->setName(damage.name());
     pioneerNode_->setVisible(index == 0);
-    leaderNode_->setVisible(index + 1 == count);
-    damageBar_->setPercentage(maximum > 0 ? float(damage.damage_cause()) / float(maximum) * 100 : 0);
+    leaderNode_->setVisible(index + 1 == teamSize);
+    const float damageRatio = maxDamage > 0 ? float(damage.damage_cause()) / float(maxDamage) : 0;
+    damageBar_->setPercentage(damageRatio * 100);
     setLabel(damageValueLabel_.get(), damage.damage_cause());
 }
 
@@ -60,7 +62,7 @@ const ReplayData::Damages& damagesOf(const ReplayData& replay, ViewSide side) {
 template <ViewSide kSide>
 void HeroListView<kSide>::setReplayData(std::shared_ptr<const ReplayData> replay) {
     replay_ = std::move(replay);
-    maximum_ = replay_->maximumDamage();
+    maxDamage_ = replay_->maximumDamage();
     LOG_INFO("Number of damages:%u", rowCount());
     this->reloadData();
 }
@@ -72,15 +74,15 @@ unsigned HeroListView<kSide>::rowCount() const {
 
 template <ViewSide kSide>
 void HeroListView<kSide>::showRow(HeroListItem<kSide>& row, unsigned index) {
-    row.setHeroDamageForIndex(damagesOf(*replay_, kSide)[int(index)], index, rowCount(), maximum_);
+    row.setHeroDamageForIndex(damagesOf(*replay_, kSide)[int(index)], index, rowCount(), maxDamage_);
 }
 
 // --- DamageCompareUi
 
-void DamageCompareUi::bind(Binding<DamageCompareUi>& b) {
-    b.members({BOUND(leftHeroListView_), BOUND(rightHeroListView_)});
-    b.codes(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", 0}}, false);
-    b.embeds<LeftHeroListView, RightHeroListView, control::Buttons<kPopupControls>>();
+void DamageCompareUi::bind(Binding<DamageCompareUi>& binding) {
+    binding.members({LAYOUT_MEMBER(leftHeroListView_), LAYOUT_MEMBER(rightHeroListView_)});
+    binding.silentHandlersWithCode(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
+    binding.widgetClasses<LeftHeroListView, RightHeroListView, control::Buttons<kPopupControls>>();
 }
 
 void DamageCompareUi::onLayoutLoaded() {

@@ -23,16 +23,17 @@ enum ViewSide { kLeft, kRight };
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::damage_compare::HeroListItemLayer";
-    static void bind(Binding<HeroListItemLayer>& b) {
-        b.members({BOUND(surmountRating_), BOUND(nameLabel_), BOUND(number_), BOUND(icon_), BOUND(pioneerNode_),
-                   BOUND(leaderNode_), BOUND(progressBar_), BOUND(damageValueLabel_)});
-        b.embeds<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
+    static void bind(Binding<HeroListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(surmountRating_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(number_),
+                         LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(pioneerNode_), LAYOUT_MEMBER(leaderNode_),
+                         LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(damageValueLabel_)});
+        binding.widgetClasses<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
     }
     void onLayoutLoaded();
-    /// Shows the hero at position `index` in a team of `count` heroes. `maximum` is the highest damage that any hero
-    /// dealt in the battle. It corresponds to a full bar.
+    /// Shows the hero at position `index` in a team of `teamSize` heroes. `maxDamage` is the highest damage that any
+    /// hero dealt in the battle. It corresponds to a full bar.
     void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
-                               unsigned count, std::uint32_t maximum);
+                               unsigned teamSize, std::uint32_t maxDamage);
 
 private:
     Owned<control::StarNumberRating> surmountRating_;
@@ -61,8 +62,9 @@ class HeroListView : public control::tableview::RowList<HeroListView<kSide>, Her
 public:
     static constexpr auto kClass =
         kSide == kLeft ? "panel::damage_compare::LeftHeroListView" : "panel::damage_compare::RightHeroListView";
-    static void bind(Binding<HeroListView>& b) {
-        b.optionalMembers({{"scrollBar_", &HeroListView::scrollBar_}}).template embeds<control::ScrollBar>();
+    using Self = HeroListView;
+    static void bind(Binding<HeroListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).template widgetClasses<control::ScrollBar>();
     }
     void setReplayData(std::shared_ptr<const user_data::ReplayData> replay);
 
@@ -71,7 +73,7 @@ public:
 
 private:
     std::shared_ptr<const user_data::ReplayData> replay_;
-    std::uint32_t maximum_ = 0;
+    std::uint32_t maxDamage_ = 0;
 };
 using LeftHeroListView = HeroListView<kLeft>;
 using RightHeroListView = HeroListView<kRight>;
@@ -80,7 +82,7 @@ class DamageCompareUi : public control::popup_panel::PopupView<DamageCompareUi> 
 public:
     static constexpr auto kClass = "panel::damage_compare::DamageCompareUi";
     static constexpr auto kLayout = "interface/%s/damage_compare_panel/damage_compare_ui";
-    static void bind(Binding<DamageCompareUi>& b);
+    static void bind(Binding<DamageCompareUi>& binding);
     void onLayoutLoaded();
     void setReplayData(const std::shared_ptr<const user_data::ReplayData>& replay);
 

@@ -24,12 +24,14 @@ void HeroListItemLayer::onLayoutLoaded() {
 }
 
 void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index,
-                                          unsigned count) {
+                                          unsigned teamSize) {
     outlineItem_->setIndex(index);
     outlineItem_->setMember(member);
-    outlineItem_->setSymbol(index + 1 == count ? HeroOutlineItem::kLeader
-                            : index == 0       ? HeroOutlineItem::kPioneer
-                                               : HeroOutlineItem::kNoSymbol);
+    const bool isFirst = index == 0, isLast = index + 1 == teamSize;
+    if (isLast)
+        outlineItem_->setSymbol(HeroOutlineItem::kLeader);
+    else
+        outlineItem_->setSymbol(isFirst ? HeroOutlineItem::kPioneer : HeroOutlineItem::kNoSymbol);
 }
 
 // --- HeroListView
@@ -60,22 +62,23 @@ void HeroListView::showRow(HeroListItemLayer& row, unsigned index) {
 void FormationCompareUi::onLayoutLoaded() {
     initWidget(friendListView_, HeroListView::kLeft);
     initWidget(enemyListView_, HeroListView::kRight);
-    const std::uint32_t maximum = asset_mgr::MiscConfig::instance()->maxPlayerLevel();
-    initWidget(friendLevelLabel_, LevelLabel::kNormal, maximum);
-    initWidget(enemyLevelLabel_, LevelLabel::kNormal, maximum);
+    const std::uint32_t maxPlayerLevel = asset_mgr::MiscConfig::instance()->maxPlayerLevel();
+    initWidget(friendLevelLabel_, LevelLabel::kNormal, maxPlayerLevel);
+    initWidget(enemyLevelLabel_, LevelLabel::kNormal, maxPlayerLevel);
 }
 
 void FormationCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& replay) {
     friendListView_->setReplayData(replay);
     enemyListView_->setReplayData(replay);
-    const Team &left = replay->replay->left_hand_side(), &right = replay->replay->right_hand_side();
-    friendNameLabel_->setText(left.player_name());
-    friendLevelLabel_->setLevel(left.player_level());
-    enemyNameLabel_->setText(right.player_name());
-    enemyLevelLabel_->setLevel(right.player_level());
+    const Team& leftTeam = replay->replay->left_hand_side();
+    const Team& rightTeam = replay->replay->right_hand_side();
+    friendNameLabel_->setText(leftTeam.player_name());
+    friendLevelLabel_->setLevel(leftTeam.player_level());
+    enemyNameLabel_->setText(rightTeam.player_name());
+    enemyLevelLabel_->setLevel(rightTeam.player_level());
     // A team of monsters doesn't belong to a player, so it has no player level.
-    friendLevelLabel_->setVisible(left.has_player_level());
-    enemyLevelLabel_->setVisible(right.has_player_level());
+    friendLevelLabel_->setVisible(leftTeam.has_player_level());
+    enemyLevelLabel_->setVisible(rightTeam.has_player_level());
 }
 
 bool FormationComparePanel::init(const std::shared_ptr<const ReplayData>& replay) {

@@ -19,13 +19,13 @@ class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer> 
 public:
     static constexpr auto kClass = "panel::formation_compare::HeroListItemLayer";
     static constexpr auto kLayout = "interface/%s/formation_compare_panel/fragment/hero_list_item";
-    static void bind(Binding<HeroListItemLayer>& b) {
-        b.members({BOUND(outlineItem_)});
-        b.embeds<control::HeroOutlineItem, control::Buttons<kPopupControls>>();
+    static void bind(Binding<HeroListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(outlineItem_)});
+        binding.widgetClasses<control::HeroOutlineItem, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Shows the hero at position `index` in a team of `count` heroes.
-    void setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index, unsigned count);
+    /// Shows the hero at position `index` in a team of `teamSize` heroes.
+    void setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index, unsigned teamSize);
 
 private:
     Owned<control::HeroOutlineItem> outlineItem_;
@@ -52,11 +52,12 @@ class FormationCompareUi : public control::popup_panel::PopupView<FormationCompa
 public:
     static constexpr auto kClass = "panel::formation_compare::FormationCompareUi";
     static constexpr auto kLayout = "interface/%s/formation_compare_panel/formation_compare_ui";
-    static void bind(Binding<FormationCompareUi>& b) {
-        b.members({BOUND(friendListView_), BOUND(enemyListView_), BOUND(friendNameLabel_), BOUND(enemyNameLabel_),
-                   BOUND(friendLevelLabel_), BOUND(enemyLevelLabel_)});
-        b.codes(&FormationCompareUi::closeWithReason, {{"onExitButtonClicked", 0}}, false);
-        b.embeds<HeroListView, control::LevelLabel, control::Buttons<kPopupControls>>();
+    static void bind(Binding<FormationCompareUi>& binding) {
+        binding.members({LAYOUT_MEMBER(friendListView_), LAYOUT_MEMBER(enemyListView_), LAYOUT_MEMBER(friendNameLabel_),
+                         LAYOUT_MEMBER(enemyNameLabel_), LAYOUT_MEMBER(friendLevelLabel_),
+                         LAYOUT_MEMBER(enemyLevelLabel_)});
+        binding.silentHandlersWithCode(&FormationCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<HeroListView, control::LevelLabel, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void setReplayData(const std::shared_ptr<const user_data::ReplayData>& replay);

@@ -38,21 +38,23 @@ DisplayData displayDataOf(const auto& row, unsigned category) {
     return row.avatar_class_id() != 0 ? control::displayDataOf(row, category) : DisplayData();
 }
 
-/// Shows an item's picture in `icon` and its name in `label`.
-void showBeside(engine::Sprite* icon, engine::TextLabel* label, const DisplayData& look) {
-    control::showPicture(icon, look.picture);
-    label->setText(look.name);
+void showPictureAndName(engine::Sprite* icon, engine::TextLabel* label, const DisplayData& displayData) {
+    control::showPicture(icon, displayData.picture);
+    label->setText(displayData.name);
 }
 
 /// Shows the icon of a hero class. Hides it if `vocation` is 0, which means that all hero classes can use the item.
 void showVocation(control::VocationIcon& icon, int vocation) {
-    icon.setVisible(control::timelineForVocation(vocation));
+    const bool isForOneVocation = control::timelineForVocation(vocation) != nullptr;
+    icon.setVisible(isForOneVocation);
     icon.setVocation(vocation);
 }
 
-std::string assembling(int fragments, std::uint32_t classId, std::uint32_t needed) {
-    return formatText("ASSEMBLE_REQUIREMENT", PlayerData::instance().quantityWithTypeForClassId(fragments, classId),
-                      needed);
+/// Returns a text that says how many fragments the player has and how many are needed to assemble the item.
+/// `fragmentType` is a value of `LootedType`.
+std::string fragmentCountText(int fragmentType, std::uint32_t classId, std::uint32_t requiredCount) {
+    const auto ownedCount = PlayerData::instance().quantityWithTypeForClassId(fragmentType, classId);
+    return formatText("ASSEMBLE_REQUIREMENT", ownedCount, requiredCount);
 }
 
 }  // namespace
@@ -66,25 +68,25 @@ LAYOUT_CLASS(SkillDetailUi);
 
 void HeroDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<HeroInfoManager>(classId);
-    const DisplayData look = displayDataOf(*row, HeroAvatar::kInformation);
-    showCard(classId, look);
-    nameLabel_->setName(look.title, look.name, look.quality);
+    const DisplayData displayData = displayDataOf(*row, HeroAvatar::kInformation);
+    showCard(classId, displayData);
+    nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
     showVocation(*vocationIcon_, row->vocation());
     showAttributes(row->initial_status());
-    showSouls(classId, row->fragment_count());
-    showBeside(talentSkillIcon_.get(), talentSkillNameLabel_.get(),
-               displayDataOf(*rowOf<SkillInfoManager>(row->talent_skill_class_id()), kSmallPicture));
+    showSoulCount(classId, row->fragment_count());
+    const auto talentSkill = rowOf<SkillInfoManager>(row->talent_skill_class_id());
+    showPictureAndName(talentSkillIcon_.get(), talentSkillNameLabel_.get(), displayDataOf(*talentSkill, kSmallPicture));
 }
 
-void HeroDetailUi::showSouls(std::uint32_t classId, std::uint32_t neededToSummon) {
-    const std::uint32_t souls = PlayerData::instance().quantityWithTypeForClassId(SOUL, classId);
-    const auto hero = PlayerData::instance().heroForClassId(classId);
-    if (!hero)
-        storeCountLabel_->setText(formatText("SUMMON_REQUIREMENT", souls, neededToSummon));
-    else if (hero->maxSurmountLevelReached())
-        setLabel(storeCountLabel_.get(), souls);
+void HeroDetailUi::showSoulCount(std::uint32_t classId, std::uint32_t soulsToSummon) {
+    const std::uint32_t ownedSouls = PlayerData::instance().quantityWithTypeForClassId(SOUL, classId);
+    const auto ownedHero = PlayerData::instance().heroForClassId(classId);
+    if (!ownedHero)
+        storeCountLabel_->setText(formatText("SUMMON_REQUIREMENT", ownedSouls, soulsToSummon));
+    else if (ownedHero->maxSurmountLevelReached())
+        setLabel(storeCountLabel_.get(), ownedSouls);
     else
-        storeCountLabel_->setText(formatText("SURMOUNT_REQUIREMENT", souls, hero->soulRequiredForSurmount()));
+        storeCountLabel_->setText(formatText("SURMOUNT_REQUIREMENT", ownedSouls, ownedHero->soulRequiredForSurmount()));
 }
 
 // --- EquipmentDetailUi and WeaponDetailUi
@@ -96,7 +98,7 @@ void EquipmentDetailUi::setClassId(std::uint32_t classId) {
     const auto modifier = EquipmentInfoManager::baseModifierForInformation(*row);
     modifierTitleLabel_->setText(utility::getStatusTitle(modifier));
     setLabel(modifierValueLabel_.get(), utility::getStatusValue(row->initial_modifier(), modifier));
-    storeCountLabel_->setText(assembling(EQUIPMENT_FRAGMENT, classId, row->fragment_count()));
+    storeCountLabel_->setText(fragmentCountText(EQUIPMENT_FRAGMENT, classId, row->fragment_count()));
     showSuit(*row);
 }
 
@@ -106,11 +108,11 @@ void EquipmentDetailUi::showSuit(const EquipmentInfoManager::Information& row) {
     suitIcon_->setVisible(hasSuit);
     if (!hasSuit) return;
 
-    const auto [first, second] = EquipmentInfoManager::suitPartsForInformation(row);
-    showBeside(suitPartIcon1_.get(), suitPartLabel1_.get(),
-               first ? displayDataOf(*first, kSmallPicture) : DisplayData());
-    showBeside(suitPartIcon2_.get(), suitPartLabel2_.get(),
-               second ? displayDataOf(*second, kSmallPicture) : DisplayData());
+    const auto [firstPart, secondPart] = EquipmentInfoManager::suitPartsForInformation(row);
+    showPictureAndName(suitPartIcon1_.get(), suitPartLabel1_.get(),
+                       firstPart ? displayDataOf(*firstPart, kSmallPicture) : DisplayData());
+    showPictureAndName(suitPartIcon2_.get(), suitPartLabel2_.get(),
+                       secondPart ? displayDataOf(*secondPart, kSmallPicture) : DisplayData());
 
     const auto suit = EquipmentInfoManager::instance()->suitForClassId(row.suit_class_id());
     const auto skill = suit ? SkillInfoManager::instance()->informationForClassId(suit->skill_class_no()) : nullptr;
@@ -118,8 +120,8 @@ void EquipmentDetailUi::showSuit(const EquipmentInfoManager::Information& row) {
         LOG_INFO("Invalid suit class id:%u for equipment id:%u", row.suit_class_id(), row.equipment_class_id());
     else if (!skill)
         LOG_INFO("Invalid skill class id:%u for suit id:%u", suit->skill_class_no(), suit->suit_class_id());
-    showBeside(suitSkillIcon_.get(), suitSkillLabel_.get(),
-               skill ? displayDataOf(*skill, kSmallPicture) : DisplayData{.name = "---"});
+    showPictureAndName(suitSkillIcon_.get(), suitSkillLabel_.get(),
+                       skill ? displayDataOf(*skill, kSmallPicture) : DisplayData{.name = "---"});
 }
 
 void WeaponDetailUi::setClassId(std::uint32_t classId) {
@@ -139,16 +141,17 @@ void SkillDetailUi::setClassId(std::uint32_t classId) {
     suitIcon_->setVisible(row->is_suit());
     setLabel(manaLabel_.get(), row->mana_cost());
     descriptionLabel_->setText(row->description());
-    effectLabel_->setText(user_data::effectOfNewSkill(*row));
-    storeCountLabel_->setText(assembling(SKILL_FRAGMENT, classId, row->fragment_count()));
+    effectLabel_->setText(user_data::descriptionOfNewSkill(*row));
+    storeCountLabel_->setText(fragmentCountText(SKILL_FRAGMENT, classId, row->fragment_count()));
 }
 
 // --- Functions that open a popup
 
 namespace {
 
+/// Opens a detail popup. `catalog` is the part of the gallery that its gallery button opens.
 template <class Panel>
-bool show(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalog catalog) {
+bool openPopup(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalog catalog) {
     auto* const panel = createNode<Panel>();
     if (!panel) return false;
     panel->view()->setClassId(classId);
@@ -164,23 +167,23 @@ bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
     const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
     if (!row) return false;  // the kind of popup depends on the category in `row`
     const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
-    return (isWeapon ? show<WeaponDetailPanel> : show<EquipmentDetailPanel>)(owner, classId, buttons,
-                                                                             scene::gallery::kEquipments);
+    if (isWeapon) return openPopup<WeaponDetailPanel>(owner, classId, buttons, scene::gallery::kEquipments);
+    return openPopup<EquipmentDetailPanel>(owner, classId, buttons, scene::gallery::kEquipments);
 }
 
 }  // namespace
 
-bool showDetail(engine::Node* owner, const Looted& thing, int buttons) {
-    switch (thing.looted_type()) {
+bool showDetail(engine::Node* owner, const Looted& reward, int buttons) {
+    switch (reward.looted_type()) {
         case HERO:
         case SOUL:
-            return show<HeroDetailPanel>(owner, thing.item_class_id(), buttons, scene::gallery::kHeroes);
+            return openPopup<HeroDetailPanel>(owner, reward.item_class_id(), buttons, scene::gallery::kHeroes);
         case EQUIPMENT:
         case EQUIPMENT_FRAGMENT:
-            return showEquipment(owner, thing.item_class_id(), buttons);
+            return showEquipment(owner, reward.item_class_id(), buttons);
         case SKILL:
         case SKILL_FRAGMENT:
-            return show<SkillDetailPanel>(owner, thing.item_class_id(), buttons, scene::gallery::kSkills);
+            return openPopup<SkillDetailPanel>(owner, reward.item_class_id(), buttons, scene::gallery::kSkills);
         default:
             return false;
     }

@@ -16,10 +16,10 @@ enum DetailPanelCloseReason { kExit, kGallery };
 /// Optional buttons in a detail popup. The values are bit flags, which can be combined.
 enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
 
-/// Opens the detail popup for `thing`, which the player can win or buy. For souls and fragments, shows the hero,
+/// Opens the detail popup for `reward`, which the player can win or buy. For souls and fragments, shows the hero,
 /// equipment or skill that they belong to. `buttons` is a combination of `DetailButton` values. Returns false if no
 /// popup could be opened, for example because there is none for items.
-bool showDetail(engine::Node* owner, const pb::entity::common::Looted& thing, int buttons = kNoButtons);
+bool showDetail(engine::Node* owner, const pb::entity::common::Looted& reward, int buttons = kNoButtons);
 
 /// Base class for the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`.
 /// If the game's tables don't contain the class ID, the widgets stay empty.
@@ -33,33 +33,31 @@ public:
     }
 
 protected:
-    static void bindCard(Binding<Self>& b) {
-        b.members({{"icon_", &DetailUi::icon_},
-                   {"qualityIcon_", &DetailUi::qualityIcon_},
-                   {"storeCountLabel_", &DetailUi::storeCountLabel_},
-                   {"sourceButton_", &DetailUi::sourceButton_},
-                   {"galleryButton_", &DetailUi::galleryButton_}});
-        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", kExit}, {"onGalleryButtonClicked", kGallery}});
-        b.handlers({{"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
-        b.template embeds<control::QualityIcon, control::Buttons<kPopupControls>>();
+    static void bindCard(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(storeCountLabel_),
+                         LAYOUT_MEMBER(sourceButton_), LAYOUT_MEMBER(galleryButton_)});
+        binding.handlersWithCode(&Self::closeWithReason,
+                                 {{"onExitButtonClicked", kExit}, {"onGalleryButtonClicked", kGallery}});
+        binding.handlers({{"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
+        binding.template widgetClasses<control::QualityIcon, control::Buttons<kPopupControls>>();
     }
-    void showCard(std::uint32_t classId, const control::DisplayData& look) {
+    void showCard(std::uint32_t classId, const control::DisplayData& displayData) {
         classId_ = classId;
-        control::showPicture(icon_.get(), look.picture);
-        qualityIcon_->setQuality(look.quality);
+        control::showPicture(icon_.get(), displayData.picture);
+        qualityIcon_->setQuality(displayData.quality);
     }
 
     Owned<engine::TextLabel> storeCountLabel_;
 
 private:
-    void onSourceButtonClicked() { sources_.show(*this, Self::kMaterial, classId_); }
+    void onSourceButtonClicked() { sourcePopup_.show(*this, Self::kMaterial, classId_); }
 
     std::uint32_t classId_ = 0;
     Owned<engine::Sprite> icon_;
     Owned<control::QualityIcon> qualityIcon_;
     Owned<engine::Button> sourceButton_;
     Owned<engine::Button> galleryButton_;
-    material_source::SourcePopup sources_;
+    material_source::SourcePopup sourcePopup_;
 };
 
 class HeroDetailUi : public DetailUi<HeroDetailUi>, public control::HeroAttributes {
@@ -67,17 +65,18 @@ public:
     static constexpr auto kClass = "scene::gallery::HeroDetailUi";
     static constexpr auto kLayout = "interface/%s/gallery_scene/hero_detail_ui";
     static constexpr auto kMaterial = material_source::kHero;
-    static void bind(Binding<HeroDetailUi>& b) {
-        b.members({BOUND(vocationIcon_), BOUND(nameLabel_), BOUND(talentSkillNameLabel_), BOUND(talentSkillIcon_)});
-        b.embeds<control::VocationIcon, control::NameLabel>();
-        bindCard(b);
-        bindAttributes(b);
+    static void bind(Binding<HeroDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(vocationIcon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(talentSkillNameLabel_),
+                         LAYOUT_MEMBER(talentSkillIcon_)});
+        binding.widgetClasses<control::VocationIcon, control::NameLabel>();
+        bindCard(binding);
+        bindAttributes(binding);
     }
     void onLayoutLoaded() { initWidget(nameLabel_); }
     void setClassId(std::uint32_t classId);
 
 private:
-    void showSouls(std::uint32_t classId, std::uint32_t neededToSummon);
+    void showSoulCount(std::uint32_t classId, std::uint32_t soulsToSummon);
 
     Owned<control::VocationIcon> vocationIcon_;
     Owned<control::NameLabel> nameLabel_;
@@ -91,12 +90,13 @@ public:
     static constexpr auto kClass = "scene::gallery::EquipmentDetailUi";
     static constexpr auto kLayout = "interface/%s/gallery_scene/armor_acc_detail_ui";
     static constexpr auto kMaterial = material_source::kEquipment;
-    static void bind(Binding<EquipmentDetailUi>& b) {
-        b.members({BOUND(suitIcon_), BOUND(nameLabel_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_),
-                   BOUND(suitNode_), BOUND(suitPartLabel1_), BOUND(suitPartIcon1_), BOUND(suitPartLabel2_),
-                   BOUND(suitPartIcon2_), BOUND(suitSkillIcon_), BOUND(suitSkillLabel_)});
-        b.embeds<control::SuitIcon>();
-        bindCard(b);
+    static void bind(Binding<EquipmentDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(suitIcon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(modifierTitleLabel_),
+                         LAYOUT_MEMBER(modifierValueLabel_), LAYOUT_MEMBER(suitNode_), LAYOUT_MEMBER(suitPartLabel1_),
+                         LAYOUT_MEMBER(suitPartIcon1_), LAYOUT_MEMBER(suitPartLabel2_), LAYOUT_MEMBER(suitPartIcon2_),
+                         LAYOUT_MEMBER(suitSkillIcon_), LAYOUT_MEMBER(suitSkillLabel_)});
+        binding.widgetClasses<control::SuitIcon>();
+        bindCard(binding);
     }
     void onLayoutLoaded() { initWidget(suitIcon_); }
     void setClassId(std::uint32_t classId);
@@ -117,9 +117,9 @@ class WeaponDetailUi : public LayoutWidget<WeaponDetailUi, EquipmentDetailUi> {
 public:
     static constexpr auto kClass = "scene::gallery::WeaponDetailUi";
     static constexpr auto kLayout = "interface/%s/gallery_scene/weapon_detail_ui";
-    static void bind(Binding<WeaponDetailUi>& b) {
-        b.members({BOUND(weaponCategoryIcon_), BOUND(vocationIcon_)});
-        b.embeds<control::WeaponCategoryIcon, control::VocationIcon>();
+    static void bind(Binding<WeaponDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(weaponCategoryIcon_), LAYOUT_MEMBER(vocationIcon_)});
+        binding.widgetClasses<control::WeaponCategoryIcon, control::VocationIcon>();
     }
     void setClassId(std::uint32_t classId);
 
@@ -133,11 +133,11 @@ public:
     static constexpr auto kClass = "scene::gallery::SkillDetailUi";
     static constexpr auto kLayout = "interface/%s/gallery_scene/skill_detail_ui";
     static constexpr auto kMaterial = material_source::kSkill;
-    static void bind(Binding<SkillDetailUi>& b) {
-        b.members(
-            {BOUND(suitIcon_), BOUND(nameLabel_), BOUND(manaLabel_), BOUND(descriptionLabel_), BOUND(effectLabel_)});
-        b.embeds<control::SuitIcon>();
-        bindCard(b);
+    static void bind(Binding<SkillDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(suitIcon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(manaLabel_),
+                         LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(effectLabel_)});
+        binding.widgetClasses<control::SuitIcon>();
+        bindCard(binding);
     }
     void onLayoutLoaded() { initWidget(suitIcon_); }
     void setClassId(std::uint32_t classId);

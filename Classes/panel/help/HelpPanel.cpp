@@ -13,7 +13,7 @@ void HelpUi::onLayoutLoaded() {
         "interface/%s/help_panel/fragment/page_hero", "interface/%s/help_panel/fragment/page_function"};
     for (std::size_t i = 0; i < pages_.size(); ++i) {
         pages_[i] = utility::IoKit::loadLocalizedNode(kPages[i], nullptr, nullptr);
-        if (!pages_[i]) pages_[i] = engine::Node::create();
+        if (!pages_[i]) pages_[i] = engine::Node::create();  // an empty page, because the layout is missing
     }
     initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](HelpCatalog page) { showPage(page); };
@@ -26,6 +26,9 @@ void HelpUi::onEnter() {
     showPage(kPlayer);
 }
 
-void HelpUi::showPage(HelpCatalog page) { contentScrollView_->showPage(pages_[std::size_t(page - kPlayer)].get()); }
+void HelpUi::showPage(HelpCatalog page) {
+    const std::size_t pageIndex = page - kPlayer;  // `kPlayer` is the first page
+    contentScrollView_->showPage(pages_[pageIndex].get());
+}
 
 }  // namespace qorv::panel::help

@@ -15,11 +15,11 @@ class CatalogFilterControl
     : public control::Tabs<CatalogFilterControl, HelpCatalog, control::RadioMenuWithTouchPriority<kPopupControls>> {
 public:
     static constexpr auto kClass = "panel::help::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onPlayerActivated", kPlayer},
-                     {"onPropActivated", kProp},
-                     {"onContentActivated", kHero},
-                     {"onFunctionActivated", kFunction}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onPlayerActivated", kPlayer},
+                           {"onPropActivated", kProp},
+                           {"onContentActivated", kHero},
+                           {"onFunctionActivated", kFunction}});
     }
     CatalogFilterControl() : Tabs(kPlayer) {}
 };
@@ -28,11 +28,12 @@ class HelpUi : public control::popup_panel::PopupView<HelpUi> {
 public:
     static constexpr auto kClass = "panel::help::HelpUi";
     static constexpr auto kLayout = "interface/%s/help_panel/help_ui";
-    static void bind(Binding<HelpUi>& b) {
-        b.members({BOUND(catalogFilterControl_), BOUND(contentScrollView_), BOUND(scrollBar_)});
-        b.codes(&HelpUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<CatalogFilterControl, control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::ScrollBar,
-                 control::Buttons<kPopupControls>>();
+    static void bind(Binding<HelpUi>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(contentScrollView_), LAYOUT_MEMBER(scrollBar_)});
+        binding.handlersWithCode(&HelpUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<CatalogFilterControl, control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
+                              control::ScrollBar, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Shows the first page each time the popup opens.

@@ -14,10 +14,10 @@ namespace {
 using user_data::PlayerData;
 using utility::SoundManager;
 
-constexpr const char* kTimelines[2][4] = {
-    {"one_hero", "one_item", "summon_recruit", "serial"},
-    {"one_super_hero", "one_super_item", "summon_recruit_super", "serial_super"},
-};
+// Enter timelines, in the order of `ItemReceiveMode`
+constexpr const char* kTimelines[] = {"one_hero", "one_item", "summon_recruit", "serial"};
+constexpr const char* kHighQualityTimelines[] = {"one_super_hero", "one_super_item", "summon_recruit_super",
+                                                 "serial_super"};
 
 /// Returns the quality of a hero or item that the player owns, or 0 if `record` is null.
 template <class Record>
@@ -27,28 +27,28 @@ int qualityOf(const std::shared_ptr<Record>& record) {
 
 }  // namespace
 
-LAYOUT_CLASS(ItemReceivedUi, kTimelines[0], kTimelines[1], "wait_for_tap", "nothing", "exit");
+LAYOUT_CLASS(ItemReceivedUi, kTimelines, kHighQualityTimelines, "wait_for_tap", "nothing", "exit");
 
 // --- Single rewards
 
-void ItemReceivedUi::begin(ItemReceiveMode mode, int quality) {
+void ItemReceivedUi::startReward(ItemReceiveMode mode, int quality) {
     mode_ = mode;
-    isSuper_ = quality > pb::entity::common::B;
+    isHighQuality_ = quality > pb::entity::common::B;
     if (mode != kSerial) loots_ = nullptr;
-    if (isRunning()) enter(enterTimeline());
+    if (isOnScreen()) playEnterTimeline(enterTimeline());
 }
 
 void ItemReceivedUi::showHeroSummoned(std::uint32_t heroId) {
     const auto hero = PlayerData::instance().heroForId(heroId);
     if (!hero) LOG_WARNING("Can't get hero from player data with id:%u", heroId);
-    begin(kSummonRecruit, qualityOf(hero));
+    startReward(kSummonRecruit, qualityOf(hero));
     itemCard_->setHero(hero);
 }
 
 void ItemReceivedUi::showHeroForClassIdWithMode(std::uint32_t classId, ItemReceiveMode mode) {
     const auto hero = PlayerData::instance().heroForClassId(classId);
     if (!hero) LOG_WARNING("Can't get hero from player data with class id:%u", classId);
-    begin(mode, qualityOf(hero));
+    startReward(mode, qualityOf(hero));
     itemCard_->setHero(hero);
 }
 
@@ -56,14 +56,14 @@ void ItemReceivedUi::showHeroSoulForClassIdWithMode(std::uint32_t classId, std::
                                                     ItemReceiveMode mode) {
     const auto soul = PlayerData::instance().heroSoulForClassId(classId);
     if (!soul) LOG_WARNING("Can't get hero-soul from player data with class id:%u", classId);
-    begin(mode);
+    startReward(mode);
     itemCard_->setHeroSoul(soul, quantity);
 }
 
 void ItemReceivedUi::showEquipmentForIdWithMode(std::uint32_t equipmentId, ItemReceiveMode mode) {
     const auto equipment = PlayerData::instance().equipmentForId(equipmentId);
     if (!equipment) LOG_WARNING("Can't get equipment from player data with id:%u", equipmentId);
-    begin(mode, qualityOf(equipment));
+    startReward(mode, qualityOf(equipment));
     itemCard_->setEquipment(equipment);
 }
 
@@ -71,7 +71,7 @@ void ItemReceivedUi::showSkillForIdWithMode(std::uint32_t skillId, ItemReceiveMo
     const auto& player = PlayerData::instance();
     const auto skill = player.skillForSkillId(player.acquiredSkills(), skillId);
     if (!skill) LOG_WARNING("Can't get skill from player data with id:%u", skillId);
-    begin(mode, qualityOf(skill));
+    startReward(mode, qualityOf(skill));
     itemCard_->setSkill(skill);
 }
 
@@ -79,7 +79,7 @@ void ItemReceivedUi::showEquipmentFragmentForClassIdWithMode(std::uint32_t class
                                                              ItemReceiveMode mode) {
     const auto fragment = PlayerData::instance().equipmentFragmentForClassId(classId);
     if (!fragment) LOG_WARNING("Can't get equipment fragment from player data with id:%u", classId);
-    begin(mode);
+    startReward(mode);
     itemCard_->setEquipmentFragment(fragment, quantity);
 }
 
@@ -87,14 +87,14 @@ void ItemReceivedUi::showSkillFragmentForClassIdWithMode(std::uint32_t classId, 
                                                          ItemReceiveMode mode) {
     const auto fragment = PlayerData::instance().skillFragmentForClassId(classId);
     if (!fragment) LOG_WARNING("Can't get skill fragment from player data with id:%u", classId);
-    begin(mode);
+    startReward(mode);
     itemCard_->setSkillFragment(fragment, quantity);
 }
 
 void ItemReceivedUi::showItemForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode) {
     const auto item = PlayerData::instance().itemForClassId(classId);
     if (!item) LOG_WARNING("Can't get item from player data with class id:%u", classId);
-    begin(mode);
+    startReward(mode);
     itemCard_->setItem(item, quantity);
 }
 
@@ -117,21 +117,25 @@ void ItemReceivedUi::showLootWithMode(const pb::entity::common::Looted& loot, It
             return showEquipmentFragmentForClassIdWithMode(loot.item_class_id(), loot.quantity(), mode);
         case SKILL_PUZZLE:
         case FORMATION:
-            return begin(kNothingToShow);
+            return startReward(kNothingToShow);
     }
 }
 
 // --- Lists of rewards
 
 void ItemReceivedUi::showLootList(std::shared_ptr<const Loots> loots) {
-    loots_ = rewardsToShow(std::move(loots));
-    next_ = 0;
+    loots_ = displayableRewards(std::move(loots));
+    nextLootIndex_ = 0;
     if (loots_ && !loots_->empty()) return showNextForLoot();
     LOG_WARNING("Empty loots!!!");
-    begin(kNothingToShow);
+    startReward(kNothingToShow);
 }
 
-void ItemReceivedUi::showNextForLoot() { showLootWithMode(loots_->Get(next_++), kSerial); }
+void ItemReceivedUi::showNextForLoot() {
+    const auto& loot = loots_->Get(nextLootIndex_);
+    ++nextLootIndex_;
+    showLootWithMode(loot, kSerial);
+}
 
 void ItemReceivedUi::close() {
     if (mode_ != kSerial || !isPopupOpen()) return;
@@ -141,29 +145,36 @@ void ItemReceivedUi::close() {
 
 // --- Enter and exit timelines
 
-const char* ItemReceivedUi::enterTimeline() const { return mode_ <= kSerial ? kTimelines[isSuper_][mode_] : "nothing"; }
-const char* ItemReceivedUi::exitTimeline() const { return mode_ <= kSerial ? "exit" : "nothing"; }
+const char* ItemReceivedUi::enterTimeline() const {
+    if (!showsReward()) return "nothing";
+    return isHighQuality_ ? kHighQualityTimelines[mode_] : kTimelines[mode_];
+}
+const char* ItemReceivedUi::exitTimeline() const { return showsReward() ? "exit" : "nothing"; }
 
 void ItemReceivedUi::onEnter() {
     if (mode_ == kNoMode) {
         LOG_ERROR("Unknown receive mode %d", mode_);
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
     }
     PopupView::onEnter();
-    if (mode_ > kSerial) return;
+    if (!showsReward()) return;
     SoundManager::instance().playUiEffect(SoundManager::kGain);
     particleSystem_->reset();
 }
 
 void ItemReceivedUi::onEnterAnimationFinished() {
-    if (mode_ > kSerial) return closeWithReason(kListClosed);
+    if (!showsReward()) return closeWithReason(kListClosed);
     if (mode_ != kSerial) return safeCallFunction(shownCallback);
-    if (loots_ && next_ < loots_->size()) {
+    const bool hasMoreLoots = loots_ && nextLootIndex_ < loots_->size();
+    if (hasMoreLoots) {
         SoundManager::instance().playUiEffect(SoundManager::kGain);
         return showNextForLoot();
     }
-    if (!loots_ || loots_->size() == 1) return playTimeline("wait_for_tap");
-    close();
+    const bool isSingleReward = !loots_ || loots_->size() == 1;
+    if (isSingleReward)
+        playTimeline("wait_for_tap");
+    else
+        close();
 }
 
 // --- Tutorial

@@ -29,12 +29,12 @@ class ItemReceivedUi : public control::popup_panel::PopupView<ItemReceivedUi> {
 public:
     static constexpr auto kClass = "panel::item_received::ItemReceivedUi";
     static constexpr auto kLayout = "interface/%s/item_received_panel/item_received_ui";
-    static void bind(Binding<ItemReceivedUi>& b) {
-        b.members({BOUND(itemCard_), BOUND(particleSystem_), BOUND(receiveButton_)});
-        b.codes(&ItemReceivedUi::closeWithReason, {{"onDrawHeroButtonClicked", kDrawHero},
-                                                   {"onShowHeroButtonClicked", kShowHero},
-                                                   {"onReceiveButtonClicked", kReceive}});
-        b.embeds<control::ItemCard, control::AutoAnimateNode, control::Buttons<kPopupControls>>();
+    static void bind(Binding<ItemReceivedUi>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(particleSystem_), LAYOUT_MEMBER(receiveButton_)});
+        binding.handlersWithCode(&ItemReceivedUi::closeWithReason, {{"onDrawHeroButtonClicked", kDrawHero},
+                                                                    {"onShowHeroButtonClicked", kShowHero},
+                                                                    {"onReceiveButtonClicked", kReceive}});
+        binding.widgetClasses<control::ItemCard, control::AutoAnimateNode, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded() { initWidget(itemCard_, false); }
     void onEnter() override;
@@ -71,13 +71,15 @@ protected:
     void onEnterAnimationFinished() override;
 
 private:
-    void begin(ItemReceiveMode mode, int quality = 0);
+    /// Prepares the popup for a new reward. Plays the reward's enter timeline if the popup is already open.
+    void startReward(ItemReceiveMode mode, int quality = 0);
     void showNextForLoot();
+    bool showsReward() const { return mode_ != kNothingToShow && mode_ != kNoMode; }
 
     ItemReceiveMode mode_ = kNoMode;
-    bool isSuper_ = false;
+    bool isHighQuality_ = false;  // such rewards have a more splendid animation
     std::shared_ptr<const Loots> loots_;
-    int next_ = 0;
+    int nextLootIndex_ = 0;
     Owned<control::ItemCard> itemCard_;
     Owned<engine::Particles> particleSystem_;
     Owned<engine::Button> receiveButton_;

@@ -10,29 +10,29 @@
 namespace qorv::panel::item_received {
 namespace {
 
-bool canBeShown(const pb::entity::common::Looted& loot) {
+bool isDisplayable(const pb::entity::common::Looted& loot) {
     return loot.looted_type() != pb::entity::common::SKILL_PUZZLE &&
            loot.looted_type() != pb::entity::common::FORMATION;
 }
 
-/// Adds a popup to `owner`. `closed` is called when the popup has closed, or immediately if `panel` is null because it
-/// couldn't be created.
-void addPopup(engine::Node* owner, auto* panel, std::function<void()> closed) {
-    if (!panel) return safeCallFunction(closed);
-    panel->closedCallback = [closed](int) { safeCallFunction(closed); };
+/// Adds a popup to `owner`. `onClosed` is called when the popup has closed, or immediately if `panel` is null because
+/// it couldn't be created.
+void addPopup(engine::Node* owner, auto* panel, std::function<void()> onClosed) {
+    if (!panel) return safeCallFunction(onClosed);
+    panel->closedCallback = [onClosed](int) { safeCallFunction(onClosed); };
     owner->addChild(panel);
 }
 
 template <class Panel>
-void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::function<void()> closed) {
+void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::function<void()> onClosed) {
     auto* const panel = createNode<Panel>();
     if (panel) panel->setLoots(std::move(loots));
-    addPopup(owner, panel, std::move(closed));
+    addPopup(owner, panel, std::move(onClosed));
 }
 
 /// Returns the identifier of the scene that contains `owner`. The player returns to this scene from the reward list.
 scene::Ident identOf(engine::Node* owner) {
-    const auto* const scene = dynamic_cast<scene::GameScene*>(owner->branch().back().get());
+    const auto* const scene = dynamic_cast<scene::GameScene*>(owner->selfAndAncestors().back().get());
     // For `kTown`, the reward list opens a new town scene. For any other value, it returns to the previous scene. So if
     // the identifier is unknown, any value except `kTown` is correct.
     return scene ? scene->ident() : scene::Ident::kRewardList;
@@ -40,38 +40,39 @@ scene::Ident identOf(engine::Node* owner) {
 
 }  // namespace
 
-std::shared_ptr<const Loots> rewardsToShow(std::shared_ptr<const Loots> loots) {
-    if (!loots || std::all_of(loots->begin(), loots->end(), canBeShown)) return loots;
-    auto shown = std::make_shared<Loots>();
+std::shared_ptr<const Loots> displayableRewards(std::shared_ptr<const Loots> loots) {
+    if (!loots || std::all_of(loots->begin(), loots->end(), isDisplayable)) return loots;
+    auto displayableLoots = std::make_shared<Loots>();
     for (const auto& loot : *loots) {
-        if (canBeShown(loot))
-            *shown->Add() = loot;
+        if (isDisplayable(loot))
+            *displayableLoots->Add() = loot;
         else
             LOG_WARNING("Unknown loot type:%d", loot.looted_type());
     }
-    return shown;
+    return displayableLoots;
 }
 
 bool showRewards(engine::Node* owner, const Loots& loots) {
-    const auto shown = rewardsToShow(std::make_shared<const Loots>(loots));
-    if (shown->size() == 1) showPopup<ItemReceivedPanel>(owner, shown, {});
-    if (shown->size() > 1) routes::pushRewardList(identOf(owner), shown);
-    return !shown->empty();
+    const auto displayableLoots = displayableRewards(std::make_shared<const Loots>(loots));
+    const std::function<void()> noCallback;
+    if (displayableLoots->size() == 1) showPopup<ItemReceivedPanel>(owner, displayableLoots, noCallback);
+    if (displayableLoots->size() > 1) routes::pushRewardList(identOf(owner), displayableLoots);
+    return !displayableLoots->empty();
 }
 
-bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed) {
-    const auto shown = rewardsToShow(std::make_shared<const Loots>(loots));
-    if (shown->size() == 1)
-        showPopup<ItemReceivedPanel>(owner, shown, std::move(closed));
-    else if (shown->size() > 1)
-        showPopup<scene::reward_list::RewardListPanel>(owner, shown, std::move(closed));
-    return !shown->empty();
+bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> onClosed) {
+    const auto displayableLoots = displayableRewards(std::make_shared<const Loots>(loots));
+    if (displayableLoots->size() == 1)
+        showPopup<ItemReceivedPanel>(owner, displayableLoots, std::move(onClosed));
+    else if (displayableLoots->size() > 1)
+        showPopup<scene::reward_list::RewardListPanel>(owner, displayableLoots, std::move(onClosed));
+    return !displayableLoots->empty();
 }
 
-void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed) {
+void showRewardWithButton(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> onClosed) {
     auto* const panel = createNode<ItemReceivedPanel>();
     if (panel) panel->view()->showLootWithMode(loot, kOneItem);
-    addPopup(owner, panel, std::move(closed));
+    addPopup(owner, panel, std::move(onClosed));
 }
 
 }  // namespace qorv::panel::item_received

@@ -22,14 +22,15 @@ using Loots = google::protobuf::RepeatedPtrField<pb::entity::common::Looted>;
 /// Shows a single reward in a popup on top of `owner`, which can be a scene or another popup. Shows several rewards in
 /// a separate scene, from which the player returns to the current one. Returns false if there is nothing to show.
 bool showRewards(engine::Node* owner, const Loots& loots);
-/// Like `showRewards`, but always uses a popup. `closed` is called when the player closes the popup. If there is
-/// nothing to show, returns false and doesn't call `closed`.
-bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed);
-/// Shows a single reward on a card with a button. `closed` is called after the player taps the button.
-void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed = {});
+/// Like `showRewards`, but always uses a popup. `onClosed` is called when the player closes the popup. If there is
+/// nothing to show, returns false and doesn't call `onClosed`.
+bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> onClosed);
+/// Shows a single reward on a card with a button. `onClosed` is called after the player taps the button.
+void showRewardWithButton(engine::Node* owner, const pb::entity::common::Looted& loot,
+                          std::function<void()> onClosed = {});
 
 /// Returns the rewards without skill puzzles and formations, which can't be shown. If the list contains none of them,
 /// returns the same list.
-std::shared_ptr<const Loots> rewardsToShow(std::shared_ptr<const Loots> loots);
+std::shared_ptr<const Loots> displayableRewards(std::shared_ptr<const Loots> loots);
 
 }  // namespace qorv::panel::item_received

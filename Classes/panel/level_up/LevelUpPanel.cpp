@@ -20,13 +20,13 @@ void LevelUpUi::setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeE
     setLabel(maxEnergyLabel_.get(), data.stamina());
 
     std::uint32_t coins = 0, diamonds = 0;  // shown even if they are 0, to overwrite the previous amounts
-    for (const auto& item : data.items()) {
-        if (item.looted_type() != pb::entity::common::ITEM)
-            LOG_WARNING("Unknown level-up reward:%d", item.looted_type());
-        else if (item.item_class_id() == kCoin)
-            coins = item.quantity();
-        else if (item.item_class_id() == kDiamond)
-            diamonds = item.quantity();
+    for (const auto& reward : data.items()) {
+        if (reward.looted_type() != pb::entity::common::ITEM)
+            LOG_WARNING("Unknown level-up reward:%d", reward.looted_type());
+        else if (reward.item_class_id() == kCoin)
+            coins = reward.quantity();
+        else if (reward.item_class_id() == kDiamond)
+            diamonds = reward.quantity();
     }
     setLabelForNumber(rewardCoinLabel_.get(), coins, "+");
     setLabelForNumber(rewardDiamondLabel_.get(), diamonds, "+");
@@ -45,7 +45,7 @@ void LevelUpUi::onEnterTransitionFinished() {
 void LevelUpUi::close() {
     if (!isPopupOpen()) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
-    closeWithReason(kSeen);
+    closeWithReason(kClosedByPlayer);
 }
 
 }  // namespace qorv::panel::level_up

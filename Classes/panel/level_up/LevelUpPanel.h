@@ -12,14 +12,15 @@ namespace qorv::panel::level_up {
 
 class LevelUpUi : public control::popup_panel::PopupView<LevelUpUi> {
 public:
-    enum CloseReason { kSeen = 10 };
+    enum CloseReason { kClosedByPlayer = 10 };
 
     static constexpr auto kClass = "panel::level_up::LevelUpUi";
     static constexpr auto kLayout = "interface/%s/level_up_panel/level_up_ui";
-    static void bind(Binding<LevelUpUi>& b) {
-        b.members({BOUND(titleLabel_), BOUND(formationCapacityLabel_), BOUND(maxEnergyLabel_), BOUND(rewardCoinLabel_),
-                   BOUND(rewardDiamondLabel_), BOUND(particleSystem_)});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<LevelUpUi>& binding) {
+        binding.members({LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(formationCapacityLabel_),
+                         LAYOUT_MEMBER(maxEnergyLabel_), LAYOUT_MEMBER(rewardCoinLabel_),
+                         LAYOUT_MEMBER(rewardDiamondLabel_), LAYOUT_MEMBER(particleSystem_)});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     void setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeEventData& data);
     void onEnter() override;

@@ -23,19 +23,26 @@ using utility::SoundManager;
 void RewardIcon::setLooted(const Looted& loot) {
     using namespace pb::entity::common;
     const int kind = loot.looted_type();
-    const auto look = control::findDisplayData(loot);
-    if (!look) LOG_WARNING("Can't find information for loot type:%d class id:%u", kind, loot.item_class_id());
+    const auto displayData = control::findDisplayData(loot);
+    if (!displayData) LOG_WARNING("Can't find information for loot type:%d class id:%u", kind, loot.item_class_id());
 
-    const bool isFragment = look && look->isFragment;
-    icon_->setVisible(look && !isFragment);
+    const bool isFragment = displayData && displayData->isFragment;
+    const bool isWholeItem = displayData && !isFragment;
     fragmentIcon_->setVisible(isFragment);
-    if (isFragment) fragmentIcon_->setIconAndQuality(look->picture.first.get(), look->quality);
-    if (look && !isFragment) control::showPicture(icon_.get(), look->picture);
+    icon_->setVisible(isWholeItem);
+    if (isFragment) fragmentIcon_->setIconAndQuality(displayData->picture.first.get(), displayData->quality);
+    if (isWholeItem) control::showPicture(icon_.get(), displayData->picture);
 
+    // The player always receives one of these, so no quantity is shown.
     if (kind == HERO || kind == EQUIPMENT || kind == SKILL) return playTimeline("icon");
     const bool isCoin = kind == ITEM && loot.item_class_id() == kCoin;
-    setLabel((isCoin ? longLabel_ : shortLabel_).get(), loot.quantity(), isCoin ? "" : "x");
-    playTimeline(isCoin ? "icon_long_label" : "icon_short_label");
+    if (isCoin) {
+        setLabel(longLabel_.get(), loot.quantity());
+        playTimeline("icon_long_label");
+    } else {
+        setLabel(shortLabel_.get(), loot.quantity(), "x");
+        playTimeline("icon_short_label");
+    }
 }
 
 // --- RewardBar
@@ -49,10 +56,12 @@ void RewardBar::onLayoutLoaded() {
 }
 
 void RewardBar::setReward(const RewardLogin_Rewards& rewards) {
-    int shown = 0;
+    int lootIndex = 0;
     for (RewardIcon* const icon : {item1_.get(), item2_.get(), item3_.get(), item4_.get(), item5_.get()}) {
-        icon->setVisible(shown < rewards.loots_size());
-        if (shown < rewards.loots_size()) icon->setLooted(rewards.loots(shown++));
+        const bool hasLoot = lootIndex < rewards.loots_size();
+        icon->setVisible(hasLoot);
+        if (hasLoot) icon->setLooted(rewards.loots(lootIndex));
+        ++lootIndex;
     }
     setStatus(rewards.status());
 }
@@ -64,7 +73,7 @@ void RewardBar::setStatus(int status) {
     acceptedIcon_->setVisible(status == RewardLogin::TAKEN);
 }
 
-void RewardBar::accept() {
+void RewardBar::acceptRewards() {
     setStatus(RewardLogin::TAKEN);
     safeCallFunction(acceptCallback);
 }
@@ -75,22 +84,26 @@ void LoginRewardUi::onLayoutLoaded() {
     for (auto* const bar :
          {&rewardBar1_, &rewardBar2_, &rewardBar3_, &rewardBar4_, &rewardBar5_, &rewardBar6_, &rewardBar7_}) {
         initWidget(*bar);
-        (*bar)->acceptCallback = [this] { onAccepted(); };
+        (*bar)->acceptCallback = [this] { onRewardsAccepted(); };
     }
 }
 
 void LoginRewardUi::setRewards(const RewardLogin& rewards) {
-    int day = 0;
+    hasAvailableReward_ = false;
+    int dayIndex = 0;
     for (const auto* const bar :
-         {&rewardBar1_, &rewardBar2_, &rewardBar3_, &rewardBar4_, &rewardBar5_, &rewardBar6_, &rewardBar7_})
-        if (day < rewards.rewards_for_days_size()) (*bar)->setReward(rewards.rewards_for_days(day++));
-    isWaiting_ = std::any_of(rewards.rewards_for_days().begin(), rewards.rewards_for_days().begin() + day,
-                             [](const auto& one) { return one.status() == RewardLogin::AVAILABLE; });
+         {&rewardBar1_, &rewardBar2_, &rewardBar3_, &rewardBar4_, &rewardBar5_, &rewardBar6_, &rewardBar7_}) {
+        if (dayIndex == rewards.rewards_for_days_size()) break;
+        const RewardLogin_Rewards& rewardsOfDay = rewards.rewards_for_days(dayIndex);
+        (*bar)->setReward(rewardsOfDay);
+        if (rewardsOfDay.status() == RewardLogin::AVAILABLE) hasAvailableReward_ = true;
+        ++dayIndex;
+    }
 }
 
 void LoginRewardUi::onEnterAnimationFinished() { SoundManager::instance().playUiEffect(SoundManager::kGain); }
 
-void LoginRewardUi::onAccepted() {
+void LoginRewardUi::onRewardsAccepted() {
     constexpr float kSecondsShown = 1;
     showNotification(utility::localizedString("REWARD_TAKEN"));
     scheduleOnce(&LoginRewardUi::scheduledClose, kSecondsShown);
@@ -103,7 +116,7 @@ bool LoginRewardPanel::init(const std::shared_ptr<const RewardLogin>& reward) {
 }
 
 bool LoginRewardPanel::onTouchBegan(const engine::Touch&) {
-    if (!view()->isWaiting() && view()->isPopupOpen()) view()->closeWithReason(0);
+    if (!view()->hasAvailableReward() && view()->isPopupOpen()) view()->closeWithReason(0);
     return true;
 }
 

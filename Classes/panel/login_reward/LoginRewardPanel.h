@@ -16,9 +16,10 @@ namespace qorv::panel::login_reward {
 class RewardIcon : public LayoutWidget<RewardIcon> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardIcon";
-    static void bind(Binding<RewardIcon>& b) {
-        b.members({BOUND(icon_), BOUND(longLabel_), BOUND(shortLabel_), BOUND(fragmentIcon_)});
-        b.embeds<control::FragmentIcon>();
+    static void bind(Binding<RewardIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(longLabel_), LAYOUT_MEMBER(shortLabel_),
+                         LAYOUT_MEMBER(fragmentIcon_)});
+        binding.widgetClasses<control::FragmentIcon>();
     }
     void onLayoutLoaded() { initWidget(fragmentIcon_); }
     void setLooted(const pb::entity::common::Looted& loot);
@@ -34,11 +35,12 @@ private:
 class RewardBar : public LayoutWidget<RewardBar, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardBar";
-    static void bind(Binding<RewardBar>& b) {
-        b.members({BOUND(acceptButton_), BOUND(acceptIcon_), BOUND(acceptedIcon_), BOUND(item1_), BOUND(item2_),
-                   BOUND(item3_), BOUND(item4_), BOUND(item5_)});
-        b.handlers({{"onAcceptButtonClicked", &RewardBar::accept}});
-        b.embeds<RewardIcon, control::Buttons<kPopupControls>>();
+    static void bind(Binding<RewardBar>& binding) {
+        binding.members({LAYOUT_MEMBER(acceptButton_), LAYOUT_MEMBER(acceptIcon_), LAYOUT_MEMBER(acceptedIcon_),
+                         LAYOUT_MEMBER(item1_), LAYOUT_MEMBER(item2_), LAYOUT_MEMBER(item3_), LAYOUT_MEMBER(item4_),
+                         LAYOUT_MEMBER(item5_)});
+        binding.handlers({{"onAcceptButtonClicked", &RewardBar::acceptRewards}});
+        binding.widgetClasses<RewardIcon, control::Buttons<kPopupControls>>();
     }
     std::function<void()> acceptCallback;
 
@@ -46,7 +48,7 @@ public:
     void setReward(const pb::entity::game::reward_data::RewardLogin_Rewards& rewards);
 
 private:
-    void accept();
+    void acceptRewards();
     void setStatus(int status);
     Owned<engine::Node> acceptButton_;
     Owned<engine::Node> acceptIcon_;
@@ -60,22 +62,23 @@ class LoginRewardUi : public message_box::PopupWithMessageBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";
     static constexpr auto kLayout = "interface/%s/login_reward_panel/login_reward_ui";
-    static void bind(Binding<LoginRewardUi>& b) {
-        b.members({BOUND(rewardBar1_), BOUND(rewardBar2_), BOUND(rewardBar3_), BOUND(rewardBar4_), BOUND(rewardBar5_),
-                   BOUND(rewardBar6_), BOUND(rewardBar7_)});
-        b.embeds<RewardBar>();
+    static void bind(Binding<LoginRewardUi>& binding) {
+        binding.members({LAYOUT_MEMBER(rewardBar1_), LAYOUT_MEMBER(rewardBar2_), LAYOUT_MEMBER(rewardBar3_),
+                         LAYOUT_MEMBER(rewardBar4_), LAYOUT_MEMBER(rewardBar5_), LAYOUT_MEMBER(rewardBar6_),
+                         LAYOUT_MEMBER(rewardBar7_)});
+        binding.widgetClasses<RewardBar>();
     }
     void onLayoutLoaded();
     void setRewards(const pb::entity::game::reward_data::RewardLogin& rewards);
     /// Returns whether there is a reward that the player can accept. If not, a tap anywhere closes the popup.
-    bool isWaiting() const { return isWaiting_; }
+    bool hasAvailableReward() const { return hasAvailableReward_; }
 
 private:
     void onEnterAnimationFinished() override;
-    void onAccepted();
+    void onRewardsAccepted();
     void scheduledClose(float) { closeWithReason(0); }
     Owned<RewardBar> rewardBar1_, rewardBar2_, rewardBar3_, rewardBar4_, rewardBar5_, rewardBar6_, rewardBar7_;
-    bool isWaiting_ = false;
+    bool hasAvailableReward_ = false;
 };
 
 class LoginRewardPanel : public control::popup_panel::DefaultPanel<LoginRewardUi, kPopups> {

@@ -22,15 +22,17 @@ using campaign_data::CampaignData;
 using campaign_data::kMainCampaign;
 using pb::entity::game::campaign_data::Level;
 
-const CampaignData& progress() { return CampaignData::get(kMainCampaign); }
+/// Returns the player's progress in the main campaign.
+const CampaignData& campaignProgress() { return CampaignData::get(kMainCampaign); }
 
 bool isOpen(const Source& source) {
-    return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
+    const auto& [chapter, level] = source;
+    return campaignProgress().isLevelEnabled(chapter->chapter_class_id(), level->level_class_id());
 }
 
 /// Returns how many times the player can play a stage before it must be reset. Stages with a `conditional_type` belong
 /// to the small campaigns in the activity hub. All of these stages share one limit.
-std::uint32_t mostTries(const Level::Information& level) {
+std::uint32_t maxAttemptsOf(const Level::Information& level) {
     return level.conditional_type() != 0
                ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()
                : level.challenge_threshold();
@@ -44,15 +46,15 @@ control::DisplayData displayDataOf(MaterialType type, std::uint32_t classId) {
         LootedType type;
         const char* name;
     };
-    const Kind kind = type == kEquipment ? Kind{EQUIPMENT, "equipment"}
-                      : type == kSkill   ? Kind{SKILL, "skill"}
-                                         : Kind{HERO, "hero"};
-    Looted thing;
-    thing.set_looted_type(kind.type);
-    thing.set_item_class_id(classId);
-    auto look = control::findDisplayData(thing);
-    if (!look) LOG_INFO("Can't find %s by class id:%u", kind.name, classId);
-    return look.value_or(control::DisplayData());
+    Kind kind{HERO, "hero"};
+    if (type == kEquipment) kind = {EQUIPMENT, "equipment"};
+    if (type == kSkill) kind = {SKILL, "skill"};
+    Looted looted;
+    looted.set_looted_type(kind.type);
+    looted.set_item_class_id(classId);
+    auto displayData = control::findDisplayData(looted);
+    if (!displayData) LOG_INFO("Can't find %s by class id:%u", kind.name, classId);
+    return displayData.value_or(control::DisplayData());
 }
 
 }  // namespace
@@ -68,15 +70,17 @@ void ListItemLayer::refresh(const Source& source) {
     chapterNameLabel_->setText(chapter->title());
     levelNameLabel_->setText(level->title());
     rareLabel_->setVisible(level->level_type() != Level::SMALLMONSTER);
-    control::showPicture(icon_.get(), level->has_avatar_class_id()
-                                          ? utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
-                                                level->avatar_class_id(), asset_mgr::HeroAvatar::kList)
-                                          : asset_mgr::AvatarWithScaling());
+    asset_mgr::AvatarWithScaling picture;
+    if (level->has_avatar_class_id())
+        picture = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+            level->avatar_class_id(), asset_mgr::HeroAvatar::kList);
+    control::showPicture(icon_.get(), picture);
 
-    const campaign_data::LevelRef place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
-                                        level->level_class_id()};
-    if (place.progress())
-        setLabelForFraction(availableTimesLabel_.get(), place.triesLeft(), mostTries(*level));
+    const auto chapterIndex = campaignProgress().indexForClassId(chapter->chapter_class_id());
+    const campaign_data::LevelRef levelRef{kMainCampaign, chapterIndex, level->level_class_id()};
+    const bool isUnlocked = levelRef.progress() != nullptr;
+    if (isUnlocked)
+        setLabelForFraction(availableTimesLabel_.get(), levelRef.remainingAttempts(), maxAttemptsOf(*level));
     else
         availableTimesLabel_->setText(utility::localizedString("LEVEL_UNAVAILABLE"));
     isOpen_ = isOpen(source);
@@ -84,7 +88,10 @@ void ListItemLayer::refresh(const Source& source) {
 }
 
 void ListItemLayer::setItemState(control::tableview::Item::State state) {
-    playTimeline(state != control::tableview::Item::kNormal ? "selected" : isOpen_ ? "normal" : "disabled");
+    if (state != control::tableview::Item::kNormal)
+        playTimeline("selected");
+    else
+        playTimeline(isOpen_ ? "normal" : "disabled");
 }
 
 // --- MaterialSourceUi
@@ -94,20 +101,20 @@ void MaterialSourceUi::onLayoutLoaded() {
     initWidget(listView_);
 }
 
-void MaterialSourceUi::setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked) {
-    listView_->itemClickedCallback = [this, clicked](unsigned index, int) { clicked(listView_->rows()->at(index)); };
+void MaterialSourceUi::setSourceItemClickedCallback(const std::function<void(const Source&)>& callback) {
+    listView_->itemClickedCallback = [this, callback](unsigned index, int) { callback(listView_->rows()->at(index)); };
 }
 
 void MaterialSourceUi::refresh(MaterialType type, std::uint32_t classId) {
     fromArenaLabel_->setVisible(false);
     unavailableLabel_->setVisible(false);
     listView_->setVisible(false);
-    const control::DisplayData look = displayDataOf(type, classId);
-    control::showPicture(icon_.get(), look.picture);
+    const control::DisplayData displayData = displayDataOf(type, classId);
+    control::showPicture(icon_.get(), displayData.picture);
     if (type == kEquipment || type == kSkill)
-        nameLabel_->setName(look.name);
+        nameLabel_->setName(displayData.name);
     else
-        nameLabel_->setName(look.title, look.name, look.quality);
+        nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
 }
 
 void MaterialSourceUi::refreshWithClassId(std::uint32_t classId) {
@@ -131,24 +138,27 @@ bool MaterialSourcePanel::init() {
 
 void MaterialSourcePanel::refresh(MaterialType type, std::uint32_t classId) {
     view()->refresh(type, classId);
-    if (progress().campaignClassId() != 0)
+    const bool isProgressLoaded = campaignProgress().campaignClassId() != 0;
+    if (isProgressLoaded)
         view()->refreshWithClassId(classId);
     else
         invokeQueryCampaign(classId);
 }
 
 void MaterialSourcePanel::invokeQueryCampaign(std::uint32_t classId) {
-    const auto show = [this, classId](const net::remote_api::contract::game::campaign_data::CampaignGet& answer) {
-        CampaignData::put(answer.campaign());
+    using net::remote_api::contract::game::campaign_data::CampaignGet;
+    const auto showSources = [this, classId](const CampaignGet& response) {
+        CampaignData::put(response.campaign());
         view()->refreshWithClassId(classId);
     };
-    callServer<net::remote_api::contract::game::campaign_data::CampaignGet>(
-        this, "QUERY_CAMPAIGN", show, {.cancelled = [this] { view()->closeWithReason(0); }}, kMainCampaign);
+    callServer<CampaignGet>(this, "QUERY_CAMPAIGN", showSources,
+                            {.onCancelled = [this] { view()->closeWithReason(0); }}, kMainCampaign);
 }
 
 void MaterialSourcePanel::onSourceItemClicked(const Source& source) {
-    if (isOpen(source))
-        routes::toCampaignLevel(kMainCampaign, source.first->chapter_class_id(), source.second->level_class_id());
+    if (!isOpen(source)) return;
+    const auto& [chapter, level] = source;
+    routes::toCampaignLevel(kMainCampaign, chapter->chapter_class_id(), level->level_class_id());
 }
 
 // --- SourcePopup
@@ -157,7 +167,8 @@ void SourcePopup::show(engine::Node& owner, MaterialType type, std::uint32_t cla
     if (!panel_) panel_ = uniqued_from_object(createNode<MaterialSourcePanel>());
     if (!panel_) {
         LOG_INFO("Can't create SoulSourcePanel");
-        return ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
+        return;
     }
     panel_->refresh(type, classId);
     owner.addChild(panel_.get());

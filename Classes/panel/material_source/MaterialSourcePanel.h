@@ -30,9 +30,9 @@ class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::material_source::ListItem";
     static constexpr auto kLayout = "interface/%s/material_source_panel/fragment/list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(icon_), BOUND(chapterNameLabel_), BOUND(levelNameLabel_), BOUND(rareLabel_),
-                   BOUND(availableTimesLabel_)});
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(chapterNameLabel_), LAYOUT_MEMBER(levelNameLabel_),
+                         LAYOUT_MEMBER(rareLabel_), LAYOUT_MEMBER(availableTimesLabel_)});
     }
     void refresh(const Source& source);
     void setItemState(control::tableview::Item::State state);
@@ -50,7 +50,9 @@ class ListView
     : public control::tableview::SharedRowList<ListView, ListItemLayer, const Sources, kSecondPopupControls> {
 public:
     static constexpr auto kClass = "panel::material_source::ListView";
-    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(ListItemLayer& row, const Source& source) { row.refresh(source); }
 };
 
@@ -58,14 +60,14 @@ class MaterialSourceUi : public control::popup_panel::PopupView<MaterialSourceUi
 public:
     static constexpr auto kClass = "panel::material_source::MaterialSourceUi";
     static constexpr auto kLayout = "interface/%s/material_source_panel/material_source_ui";
-    static void bind(Binding<MaterialSourceUi>& b) {
-        b.members(
-            {BOUND(icon_), BOUND(nameLabel_), BOUND(fromArenaLabel_), BOUND(unavailableLabel_), BOUND(listView_)});
-        b.codes(&MaterialSourceUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<ListView, control::NameLabel, control::Buttons<kSecondPopupControls>>();
+    static void bind(Binding<MaterialSourceUi>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(fromArenaLabel_),
+                         LAYOUT_MEMBER(unavailableLabel_), LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&MaterialSourceUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ListView, control::NameLabel, control::Buttons<kSecondPopupControls>>();
     }
     void onLayoutLoaded();
-    void setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked);
+    void setSourceItemClickedCallback(const std::function<void(const Source&)>& callback);
 
     /// Shows the picture and the name of a hero or item. Call `refreshWithClassId` to show the stages that drop it.
     void refresh(MaterialType type, std::uint32_t classId);

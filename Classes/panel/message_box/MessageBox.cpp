@@ -2,7 +2,7 @@
 
 namespace qorv::panel::message_box {
 
-bool MessageBox::takeLayer(engine::Node* layer) {
+bool MessageBox::addLayer(engine::Node* layer) {
     layer_ = layer;
     if (layer)
         addChild(layer);
@@ -26,7 +26,7 @@ void MessageBox::onEnter() {
 void MessageBox::remove() {
     if (isClosing()) return;
     setTag(kClosingTag);
-    if (isRunning() && timelinesOf(layer_.get()))
+    if (isOnScreen() && timelinePlayerOf(layer_.get()))
         playTimelineOf(layer_.get(), "exit");
     else
         removeFromParent();
@@ -35,7 +35,7 @@ void MessageBox::remove() {
 void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
     if (name == "enter" && !isClosing()) onEnterAnimationFinished();
     if (name == "exit" && isClosing()) {
-        const engine::Ref<MessageBox> alive(this);
+        const engine::Ref<MessageBox> keepAlive(this);
         removeFromParent();
     }
 }
@@ -43,15 +43,17 @@ void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
 void MessageBox::onExit() {
     LayerWithTouchPriority::onExit();
     setTimelineDelegate(layer_.get(), nullptr);
-    if (tag() == kCallTag && leavesWithScene()) return;
+    const bool isStillNeeded = tag() == kCallTag && isSceneLeaving();
+    if (isStillNeeded) return;
     removeFromParent();
     ++generation_;
     onReclaim();
 }
 
-engine::Ref<MessageBox> MessageBoxHandle::box() const {
+engine::Ref<MessageBox> MessageBoxHandle::findOpenBox() const {
     engine::Ref<MessageBox> box = box_.lock();
-    return box && box->generation_ == generation_ && !box->isClosing() ? box : nullptr;
+    const bool isOpen = box && box->generation_ == generation_ && !box->isClosing();
+    return isOpen ? box : nullptr;
 }
 
 }  // namespace qorv::panel::message_box

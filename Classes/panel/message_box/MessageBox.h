@@ -12,7 +12,7 @@ public:
     static constexpr int kOpenTag = 100001;
     static constexpr int kCallTag = 100002;      // for boxes of server calls; `removeMessageBox` doesn't close them
     static constexpr int kClosingTag = -100001;  // the exit animation is playing; the box no longer counts as open
-    static constexpr int kZ = 128;
+    static constexpr int kZ = 128;               // drawing order of message boxes in their parent
 
     MessageBox() { setTag(kOpenTag); }
 
@@ -30,7 +30,7 @@ public:
 
 protected:
     /// Adds `layer`, which was loaded from the layout. If `layer` is null, logs the error and returns false.
-    bool takeLayer(engine::Node* layer);
+    bool addLayer(engine::Node* layer);
     /// Called when the box has left the screen. The subclass can then return it to its pool.
     virtual void onReclaim() = 0;
     virtual void onEnterAnimationFinished() {}
@@ -49,13 +49,13 @@ public:
     MessageBoxHandle() = default;
     MessageBoxHandle(MessageBox* box) : box_(box), generation_(box ? box->generation_ : 0) {}
     /// Returns false after the player has closed the box or `remove` was called.
-    bool isOpen() const { return box() != nullptr; }
+    bool isOpen() const { return findOpenBox() != nullptr; }
     void remove() const {
-        if (const auto open = box()) open->remove();
+        if (const auto openBox = findOpenBox()) openBox->remove();
     }
 
 private:
-    engine::Ref<MessageBox> box() const;
+    engine::Ref<MessageBox> findOpenBox() const;
     engine::Weak<MessageBox> box_;
     unsigned generation_ = 0;
 };

@@ -12,7 +12,7 @@ using utility::localizedString;
 template <class Box>
 Box* MessageBoxContainer::showBox(const std::string& text, int tag) {
     if (!boxParent_) {
-        ASSERTION_LINE();
+        LOG_FAILED_ASSERTION();
         return nullptr;
     }
     const engine::Ref<Box> box = MessageBoxPool<Box>::instance().alloc();
@@ -24,7 +24,7 @@ Box* MessageBoxContainer::showBox(const std::string& text, int tag) {
 
 MessageBox* MessageBoxContainer::getMessageBoxFromContainer() const {
     if (boxParent_) return dynamic_cast<MessageBox*>(boxParent_->childWithTag(MessageBox::kOpenTag));
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     return nullptr;
 }
 
@@ -33,18 +33,18 @@ namespace {
 /// Closes all open boxes of class `Box`. Collects them first, because the callback of a closing box may open a new one,
 /// which must stay open.
 template <class Box>
-void removeStanding(const engine::Node& parent) {
-    std::vector<MessageBoxHandle> standing;
+void removeOpenBoxes(const engine::Node& parent) {
+    std::vector<MessageBoxHandle> openBoxes;
     for (engine::Node* const child : parent.children())
-        if (child->tag() == MessageBox::kOpenTag) standing.emplace_back(dynamic_cast<Box*>(child));
-    for (const MessageBoxHandle& box : standing) box.remove();
+        if (child->tag() == MessageBox::kOpenTag) openBoxes.emplace_back(dynamic_cast<Box*>(child));
+    for (const MessageBoxHandle& box : openBoxes) box.remove();
 }
 
 }  // namespace
 
 void MessageBoxContainer::removeMessageBox() {
-    if (boxParent_) return removeStanding<MessageBox>(*boxParent_);
-    ASSERTION_LINE();
+    if (boxParent_) return removeOpenBoxes<MessageBox>(*boxParent_);
+    LOG_FAILED_ASSERTION();
 }
 
 // --- Kinds of message boxes
@@ -58,8 +58,8 @@ StaticMessageBoxImpl* MessageBoxContainer::showCallMessageBox(const std::string&
 }
 
 NotificationMessageBox* MessageBoxContainer::showNotification(const std::string& text) {
-    tutorial::Guide::refuse();
-    if (boxParent_) removeStanding<StaticMessageBoxImpl>(*boxParent_);
+    tutorial::Guide::onActionFailed();
+    if (boxParent_) removeOpenBoxes<StaticMessageBoxImpl>(*boxParent_);
     return showBox<NotificationMessageBox>(text);
 }
 
@@ -87,36 +87,36 @@ PurchaseConfirmMessageBox* MessageBoxContainer::showPurchaseConfirmMessageBox() 
 
 void MessageBoxContainer::showRetryMessageBox(const std::string& text, Callback callback, bool showCancel) {
     if (auto* const box = showSystemMessageBox(text))
-        box->setAnswers("RETRY", showCancel ? "CANCEL" : nullptr, std::move(callback));
+        box->setButtons("RETRY", showCancel ? "CANCEL" : nullptr, std::move(callback));
 }
 
 void MessageBoxContainer::showNoEnoughDiamondMessageBox(const std::string& text, Callback callback) {
-    const auto ask = [&callback](auto* box) {
-        if (box) box->setAnswers("GOTO_CHARGE_SCENE", "ABORT", std::move(callback));
+    const auto offerTopUp = [&callback](auto* box) {
+        if (box) box->setButtons("GOTO_CHARGE_SCENE", "ABORT", std::move(callback));
     };
     if (user_data::PlayerData::instance().status().is_first_time_charge())
-        ask(showChargeRewardMessageBox(text));
+        offerTopUp(showChargeRewardMessageBox(text));
     else
-        ask(showQuestionMessageBox(text));
+        offerTopUp(showQuestionMessageBox(text));
 }
 
 void MessageBoxContainer::showNoEnoughCoinMessageBox() {
     if (auto* const box = showConfirmMessageBox(localizedString("NO_ENOUGH_COIN")))
-        box->setAnswers("CONFIRM", nullptr, nullptr);
+        box->setButtons("CONFIRM", nullptr, nullptr);
 }
 
-void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> cancelled) {
+void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> onCancelled) {
     if (currencyType == pb::entity::common::COIN) return showNoEnoughCoinMessageBox();
     if (currencyType != pb::entity::common::DIAMOND) return;
-    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [cancelled](Buttons button) {
-        if (button == kOk) return routes::pushCharge();
-        safeCallFunction(cancelled);
+    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [onCancelled](Buttons button) {
+        if (button == kOk) return routes::pushChargeScene();
+        safeCallFunction(onCancelled);
     });
 }
 
 void MessageBoxContainer::showLoginExpiredMessageBox() {
     if (auto* const box = showConfirmMessageBox(localizedString("TOKEN_OUT_OF_DATE")))
-        box->setAnswers("CONFIRM", nullptr, [](Buttons) { routes::toTitle(); });
+        box->setButtons("CONFIRM", nullptr, [](Buttons) { routes::toTitle(); });
 }
 
 }  // namespace qorv::panel::message_box

@@ -5,7 +5,7 @@ namespace qorv::panel::message_box {
 
 /// Mixin for scenes, popups and views that show message boxes. The functions that return a box return null if it
 /// couldn't be created. If the box has buttons, the caller must set the button titles and the callback, for example
-/// with `setAnswers`. The box closes when the player taps a button. All boxes are removed when their parent leaves the
+/// with `setButtons`. The box closes when the player taps a button. All boxes are removed when their parent leaves the
 /// screen, except those of server calls.
 class MessageBoxContainer : public MessageBoxWithButton {
 public:
@@ -37,8 +37,8 @@ public:
     void showNoEnoughDiamondMessageBox(const std::string& text, Callback callback);
     void showNoEnoughCoinMessageBox();
     /// Reports that the player doesn't have enough of a currency, which must be coins or diamonds. For diamonds, the
-    /// box offers to open the top-up scene, and `cancelled` is called if the player declines.
-    void showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> cancelled = {});
+    /// box offers to open the top-up scene, and `onCancelled` is called if the player declines.
+    void showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> onCancelled = {});
     /// Reports that the login has expired. Returns to the title screen when the player confirms the message.
     void showLoginExpiredMessageBox();
 

@@ -27,31 +27,34 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
 
 /// Shows `text`, in a smaller font if it would otherwise overlap the buttons.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
-    constexpr float kTallest = 84;
+    constexpr float kMaxMessageHeight = 84;
     if (!messageLabel_) return;
     if (!messageFont_) messageFont_ = messageLabel_->font();
-    setTextWithin(kTallest, messageLabel_.get(), messageFont_.get(), text);
+    setTextWithinHeight(kMaxMessageHeight, messageLabel_.get(), messageFont_.get(), text);
 }
 
 void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::string& title) {
-    if (button < kOk || button > kCancel) return ASSERTION_LINE();
-    engine::Button* const target = (button == kOk ? okButton_ : cancelButton_).get();
-    if (!target) return;
-    target->setVisible(visible);
-    if (visible) target->setTitle(title);
+    if (button < kOk || button > kCancel) {
+        LOG_FAILED_ASSERTION();
+        return;
+    }
+    engine::Button* const buttonNode = button == kOk ? okButton_.get() : cancelButton_.get();
+    if (!buttonNode) return;
+    buttonNode->setVisible(visible);
+    if (visible) buttonNode->setTitle(title);
 
     // If there is no Cancel button, the OK button is centred.
     if (!okButton_ || !cancelButton_) return;
-    if (!okPlace_) okPlace_ = okButton_->position();
-    const engine::Point middle = (*okPlace_ + cancelButton_->position()) * 0.5f;
-    okButton_->setPosition(cancelButton_->isVisible() ? *okPlace_ : middle);
+    if (!okButtonPosition_) okButtonPosition_ = okButton_->position();
+    const engine::Point center = (*okButtonPosition_ + cancelButton_->position()) * 0.5f;
+    okButton_->setPosition(cancelButton_->isVisible() ? *okButtonPosition_ : center);
 }
 
-void MessageBoxWithButtonLayer::answer(int button) {
-    if (!answers) return;
-    const Callback answered = callback;  // a copy, because closing the box may clear `callback`
+void MessageBoxWithButtonLayer::onButtonClicked(int button) {
+    if (!buttonsRespond) return;
+    const Callback clickCallback = callback;  // a copy, because closing the box may clear `callback`
     safeCallFunction(closeBox);
-    safeCallFunction(answered, Buttons(button));
+    safeCallFunction(clickCallback, Buttons(button));
 }
 
 // --- ChargeRewardMessageBoxLayer
@@ -61,8 +64,9 @@ void ChargeRewardMessageBoxLayer::onLayoutLoaded() {
     pb::entity::game::shop_data::ChargeOptionsOutputData_FirstChargeInfomation information;
     if (!IoKit::loadProtobuf(IoKit::makeLocalizedFileName("%s/information/item/first_time_charge.bin"), information))
         return;
-    for (int slot = 0; slot < std::min(information.first_time_charge_gifts_size(), 4); ++slot)
-        setIcon(slot, information.first_time_charge_gifts(slot));
+    constexpr int kMaxGifts = 4;
+    const int giftCount = std::min(information.first_time_charge_gifts_size(), kMaxGifts);
+    for (int slot = 0; slot < giftCount; ++slot) setIcon(slot, information.first_time_charge_gifts(slot));
 }
 
 void ChargeRewardMessageBoxLayer::onEnter() {
@@ -73,13 +77,14 @@ void ChargeRewardMessageBoxLayer::onEnter() {
 void ChargeRewardMessageBoxLayer::setIcon(int slot, const common::Looted& gift) {
     const Owned<engine::Sprite>* const icons[] = {&icon1_, &icon2_, &icon3_, &icon4_};
     const Owned<engine::TextLabel>* const labels[] = {&nameLabel1_, &nameLabel2_, &nameLabel3_, &nameLabel4_};
-    constexpr common::LootedType kKnown[] = {common::HERO, common::EQUIPMENT, common::ITEM, common::SKILL};
-    if (std::find(std::begin(kKnown), std::end(kKnown), gift.looted_type()) == std::end(kKnown))
-        return LOG_WARNING("Unknown reward type:%d", gift.looted_type());
-    const auto look = control::findDisplayData(gift);
-    if (!look) return;
-    control::showPicture(icons[slot]->get(), look->picture);
-    if (*labels[slot]) (*labels[slot])->setText(look->name);
+    constexpr common::LootedType kSupportedTypes[] = {common::HERO, common::EQUIPMENT, common::ITEM, common::SKILL};
+    const bool isSupported = std::find(std::begin(kSupportedTypes), std::end(kSupportedTypes), gift.looted_type()) !=
+                             std::end(kSupportedTypes);
+    if (!isSupported) return LOG_WARNING("Unknown reward type:%d", gift.looted_type());
+    const auto displayData = control::findDisplayData(gift);
+    if (!displayData) return;
+    control::showPicture(icons[slot]->get(), displayData->picture);
+    if (*labels[slot]) (*labels[slot])->setText(displayData->name);
 }
 
 // --- PurchaseConfirmMessageBoxLayer
@@ -90,37 +95,39 @@ void PurchaseConfirmMessageBoxLayer::onLayoutLoaded() {
     initWidget(fragmentIcon_);
 }
 
-void PurchaseConfirmMessageBoxLayer::setDisplayParam(const DisplayParam& shown) {
-    nameLabel_->setText(shown.name);
-    stockLabel_->setVisible(shown.stock != 0);
-    if (shown.stock != 0) stockLabel_->setText(utility::formatText("STOCK_COUNT", shown.stock));
-    purchaseCountLabel_->setText(utility::formatText("PURCHASE_COUNT", shown.purchaseCount));
-    currencyIcon_->setCurrencyType(shown.currencyType);
+void PurchaseConfirmMessageBoxLayer::setDisplayParam(const DisplayParam& displayParam) {
+    nameLabel_->setText(displayParam.name);
+    stockLabel_->setVisible(displayParam.stock != 0);
+    if (displayParam.stock != 0) stockLabel_->setText(utility::formatText("STOCK_COUNT", displayParam.stock));
+    purchaseCountLabel_->setText(utility::formatText("PURCHASE_COUNT", displayParam.purchaseCount));
+    currencyIcon_->setCurrencyType(displayParam.currencyType);
 
-    bool fragment = false, picture = false, soul = false;
-    switch (shown.lootType) {
+    setLabelForNumber(priceLabel_.get(), displayParam.price);
+
+    bool hasFragmentIcon = false, hasIcon = false, hasSoulIcon = false;
+    switch (displayParam.lootType) {
         case common::SKILL_FRAGMENT:
         case common::EQUIPMENT_FRAGMENT:
-            fragment = true;
+            hasFragmentIcon = true;
             break;
-        case common::SOUL:
-            soul = picture = true;
+        case common::SOUL:  // the hero's picture with a soul icon
+            hasIcon = true;
+            hasSoulIcon = true;
             break;
         case common::HERO:
         case common::EQUIPMENT:
         case common::ITEM:
         case common::SKILL:
-            picture = true;
+            hasIcon = true;
             break;
         default:
             break;
     }
-    icon_->setVisible(picture);
-    soulIcon_->setVisible(soul);
-    fragmentIcon_->setVisible(fragment);
-    if (picture) icon_->setFrame(shown.icon);
-    if (fragment) fragmentIcon_->setIconAndQuality(shown.icon, shown.quality);
-    setLabelForNumber(priceLabel_.get(), shown.price);
+    icon_->setVisible(hasIcon);
+    soulIcon_->setVisible(hasSoulIcon);
+    fragmentIcon_->setVisible(hasFragmentIcon);
+    if (hasIcon) icon_->setFrame(displayParam.icon);
+    if (hasFragmentIcon) fragmentIcon_->setIconAndQuality(displayParam.icon, displayParam.quality);
 }
 
 }  // namespace qorv::panel::message_box

@@ -18,10 +18,10 @@ struct MessageBoxWithButton {
 class StaticMessageBoxLayer : public LayoutWidget<StaticMessageBoxLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::message_box::StaticMessageBoxLayer";
-    static void bind(Binding<StaticMessageBoxLayer>& b) {
-        b.members(
-            {BOUND(messageLabel_), BOUND(connectingLabel_), BOUND(lineIcon1_), BOUND(lineIcon2_), BOUND(lineIcon3_)});
-        b.embeds<control::ConnectingLabel, control::AutoAnimateNode>();
+    static void bind(Binding<StaticMessageBoxLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(messageLabel_), LAYOUT_MEMBER(connectingLabel_), LAYOUT_MEMBER(lineIcon1_),
+                         LAYOUT_MEMBER(lineIcon2_), LAYOUT_MEMBER(lineIcon3_)});
+        binding.widgetClasses<control::ConnectingLabel, control::AutoAnimateNode>();
     }
     void setMessage(const std::string& text);
 
@@ -40,32 +40,33 @@ public:
     using Callback = std::function<void(Buttons button)>;
 
     static constexpr auto kClass = "panel::message_box::MessageBoxWithButtonLayer";
-    static void bind(Binding<MessageBoxWithButtonLayer>& b) {
-        b.members({BOUND(messageLabel_), BOUND(okButton_), BOUND(cancelButton_), BOUND(lineIcon1_), BOUND(lineIcon2_),
-                   BOUND(lineIcon3_)});
-        b.codes(&MessageBoxWithButtonLayer::answer, {{"onOkButtonClicked", kOk}, {"onCancelButtonClicked", kCancel}});
-        b.embeds<control::Buttons<kMessageBoxButtons>, control::AutoAnimateNode>();
+    static void bind(Binding<MessageBoxWithButtonLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(messageLabel_), LAYOUT_MEMBER(okButton_), LAYOUT_MEMBER(cancelButton_),
+                         LAYOUT_MEMBER(lineIcon1_), LAYOUT_MEMBER(lineIcon2_), LAYOUT_MEMBER(lineIcon3_)});
+        binding.handlersWithCode(&MessageBoxWithButtonLayer::onButtonClicked,
+                                 {{"onOkButtonClicked", kOk}, {"onCancelButtonClicked", kCancel}});
+        binding.widgetClasses<control::Buttons<kMessageBoxButtons>, control::AutoAnimateNode>();
     }
     void setMessage(const std::string& text);
     void setButton(int button, bool visible, const std::string& title);
     engine::Node* okButton() const { return okButton_.get(); }
     /// Called when the player taps a button. Closes the box, then calls `callback`. Does nothing if the box is already
     /// closing.
-    void answer(int button);
+    void onButtonClicked(int button);
     void reset() { callback = nullptr; }
 
     Callback callback;
     /// Closes the message box. Set by the message box.
     std::function<void()> closeBox;
     /// Whether the buttons respond. False while the box is closing.
-    bool answers = true;
+    bool buttonsRespond = true;
 
 private:
     Owned<engine::TextLabel> messageLabel_;
     engine::Ref<engine::Font> messageFont_;  // font that the layout specifies
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
-    std::optional<engine::Point> okPlace_;  // position of the OK button if there is also a Cancel button
+    std::optional<engine::Point> okButtonPosition_;  // position of the OK button if there is also a Cancel button
     Owned<control::AutoAnimateNode> lineIcon1_;
     Owned<control::AutoAnimateNode> lineIcon2_;
     Owned<control::AutoAnimateNode> lineIcon3_;
@@ -76,9 +77,10 @@ class ChargeRewardMessageBoxLayer : public LayoutWidget<ChargeRewardMessageBoxLa
 public:
     using Base = MessageBoxWithButtonLayer;
     static constexpr auto kClass = Base::kClass;
-    static void bind(Binding<ChargeRewardMessageBoxLayer>& b) {
-        b.members({BOUND(icon1_), BOUND(icon2_), BOUND(icon3_), BOUND(icon4_), BOUND(nameLabel1_), BOUND(nameLabel2_),
-                   BOUND(nameLabel3_), BOUND(nameLabel4_), BOUND(particleSystem_)});
+    static void bind(Binding<ChargeRewardMessageBoxLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(icon1_), LAYOUT_MEMBER(icon2_), LAYOUT_MEMBER(icon3_), LAYOUT_MEMBER(icon4_),
+                         LAYOUT_MEMBER(nameLabel1_), LAYOUT_MEMBER(nameLabel2_), LAYOUT_MEMBER(nameLabel3_),
+                         LAYOUT_MEMBER(nameLabel4_), LAYOUT_MEMBER(particleSystem_)});
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -106,13 +108,14 @@ public:
     };
 
     static constexpr auto kClass = Base::kClass;
-    static void bind(Binding<PurchaseConfirmMessageBoxLayer>& b) {
-        b.members({BOUND(nameLabel_), BOUND(stockLabel_), BOUND(icon_), BOUND(soulIcon_), BOUND(purchaseCountLabel_),
-                   BOUND(priceLabel_), BOUND(fragmentIcon_), BOUND(currencyIcon_)});
-        b.embeds<control::Buttons<kSecondPopupControls>, control::FragmentIcon, control::CurrencyIcon>();
+    static void bind(Binding<PurchaseConfirmMessageBoxLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(stockLabel_), LAYOUT_MEMBER(icon_),
+                         LAYOUT_MEMBER(soulIcon_), LAYOUT_MEMBER(purchaseCountLabel_), LAYOUT_MEMBER(priceLabel_),
+                         LAYOUT_MEMBER(fragmentIcon_), LAYOUT_MEMBER(currencyIcon_)});
+        binding.widgetClasses<control::Buttons<kSecondPopupControls>, control::FragmentIcon, control::CurrencyIcon>();
     }
     void onLayoutLoaded();
-    void setDisplayParam(const DisplayParam& shown);
+    void setDisplayParam(const DisplayParam& displayParam);
 
 private:
     Owned<engine::TextLabel> nameLabel_;

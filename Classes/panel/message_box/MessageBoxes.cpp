@@ -4,18 +4,18 @@ namespace qorv::panel::message_box {
 
 bool StaticMessageBoxImpl::initWithLayout(const char* layout) {
     messageLayer_ = uniqued_from_object(StaticMessageBoxLayer::load(layout));
-    return MessageBox::init() && takeLayer(messageLayer_.get());
+    return MessageBox::init() && addLayer(messageLayer_.get());
 }
 
 // --- WaitingMessageBox
 
 void WaitingMessageBox::reset() {
-    unschedule(&WaitingMessageBox::letGo);
-    isLetGo_ = false;
+    unschedule(&WaitingMessageBox::allowClosing);
+    canBeClosed_ = false;
 }
 
 void WaitingMessageBox::onTouchEnded(const engine::Touch&) {
-    if (isLetGo_) remove();
+    if (canBeClosed_) remove();
 }
 
 // --- NotificationMessageBox

@@ -19,10 +19,10 @@ public:
     ~MessageBoxPool() { TRACE_DESTRUCTION(); }
 
     engine::Ref<Box> alloc() {
-        const bool isKnown = Pool::idle() > 0;
+        const bool isReused = Pool::unusedCount() > 0;
         engine::Ref<Box> box = Pool::alloc();
-        LOG_INFO("%s", isKnown ? "(A)从缓冲池中分配" : "(B)从内存中分配");
-        if (!box) ASSERTION_LINE();
+        LOG_INFO("%s", isReused ? "(A)从缓冲池中分配" : "(B)从内存中分配");
+        if (!box) LOG_FAILED_ASSERTION();
         return box;
     }
     void free(Box* box) {
@@ -61,7 +61,7 @@ public:
     bool initWithLayout(const char* layout) {
         messageLayer_ = uniqued_from_object(LayerClass::load(layout));
         if (messageLayer_) messageLayer_->closeBox = [this] { remove(); };
-        return MessageBox::init() && takeLayer(messageLayer_.get());
+        return MessageBox::init() && addLayer(messageLayer_.get());
     }
     void setMessage(const std::string& text) { messageLayer_->setMessage(text); }
     void setButton(Buttons button, bool visible, const std::string& title) {
@@ -71,18 +71,18 @@ public:
     void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
     /// Sets the callback and the button titles. `okKey` and `cancelKey` are the text keys of the titles. If `cancelKey`
     /// is null, the box only has an OK button.
-    void setAnswers(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
+    void setButtons(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
         setButton(kOk, true, utility::localizedString(okKey));
         setButton(kCancel, cancelKey, cancelKey ? utility::localizedString(cancelKey) : "");
         setCallback(std::move(callback));
     }
 
     void onEnter() override {
-        messageLayer_->answers = !isClosing();
+        messageLayer_->buttonsRespond = !isClosing();
         MessageBox::onEnter();
     }
     void remove() override {
-        messageLayer_->answers = false;
+        messageLayer_->buttonsRespond = false;
         MessageBox::remove();
     }
     void reset() override { messageLayer_->reset(); }
@@ -97,13 +97,13 @@ public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/waiting_message_box";
 
     /// Lets the player close the box with a tap after `seconds`, in case the response never arrives.
-    void letGoAfter(float seconds) { scheduleOnce(&WaitingMessageBox::letGo, seconds); }
+    void allowClosingAfter(float seconds) { scheduleOnce(&WaitingMessageBox::allowClosing, seconds); }
     void reset() override;
     void onTouchEnded(const engine::Touch&) override;
 
 private:
-    void letGo(float) { isLetGo_ = true; }
-    bool isLetGo_ = false;
+    void allowClosing(float) { canBeClosed_ = true; }
+    bool canBeClosed_ = false;
 };
 
 /// Short message that disappears automatically, or when the player taps anywhere.
@@ -137,7 +137,7 @@ public:
 class ConfirmMessageBox : public PooledMessageBox<ConfirmMessageBox, ButtonMessageBox> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/confirm_message_box";
-    void onTouchEnded(const engine::Touch&) override { messageLayer_->answer(kOk); }
+    void onTouchEnded(const engine::Touch&) override { messageLayer_->onButtonClicked(kOk); }
 };
 
 class QuestionMessageBox : public PooledMessageBox<QuestionMessageBox, ButtonMessageBox> {
@@ -157,8 +157,8 @@ class PurchaseConfirmMessageBox
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/purchase_confirm_message_box";
     bool init() override;
-    void setDisplayParam(const PurchaseConfirmMessageBoxLayer::DisplayParam& shown) {
-        messageLayer_->setDisplayParam(shown);
+    void setDisplayParam(const PurchaseConfirmMessageBoxLayer::DisplayParam& displayParam) {
+        messageLayer_->setDisplayParam(displayParam);
     }
 };
 

@@ -32,20 +32,21 @@ void MoneyExchangeUi::onEnter() {
 
 void MoneyExchangeUi::refresh() {
     const PlayerData& player = PlayerData::instance();
-    const auto [diamond, gold] = asset_mgr::MiscConfig::instance()->goldExchangeRate();
-    enoughDiamond_ = player.itemQuantityForClassId(kDiamond) >= diamond;
-    setLabelForNumber(diamondLabel_.get(), diamond);
-    setLabelForNumber(coinLabel_.get(), gold);
+    const auto [diamondPrice, receivedCoins] = asset_mgr::MiscConfig::instance()->goldExchangeRate();
+    hasEnoughDiamonds_ = player.itemQuantityForClassId(kDiamond) >= diamondPrice;
+    setLabelForNumber(diamondLabel_.get(), diamondPrice);
+    setLabelForNumber(coinLabel_.get(), receivedCoins);
     setLabelForNumber(currentCoinLabel_.get(), player.itemQuantityForClassId(kCoin), localizedString("CURRENT_VALUE"));
     setLabelForFraction(timesLabel_.get(), player.status().gold_exchange_times(),
                         player.status().gold_exchange_max_times());
-    okButton_->setTitle(localizedString(enoughDiamond_ || isLimitReached() ? "EXCHANGE_MONEY" : "GOTO_CHARGE_SCENE"));
+    const bool needsTopUp = !hasEnoughDiamonds_ && !isLimitReached();
+    okButton_->setTitle(localizedString(needsTopUp ? "GOTO_CHARGE_SCENE" : "EXCHANGE_MONEY"));
     setButtonsEnabled(true);
 }
 
-void MoneyExchangeUi::choose() {
+void MoneyExchangeUi::onOkButtonClicked() {
     setButtonsEnabled(false);
-    safeCallFunction(okCallback, enoughDiamond_ ? kExchange : kCharge);
+    safeCallFunction(okCallback, hasEnoughDiamonds_ ? kExchange : kCharge);
 }
 
 void MoneyExchangeUi::setButtonsEnabled(bool enabled) {
@@ -60,7 +61,7 @@ MoneyExchangePanel::~MoneyExchangePanel() = default;
 
 bool MoneyExchangePanel::init() {
     if (!DefaultPanel::init()) return false;
-    view()->okCallback = [this](int choice) { onChosen(choice); };
+    view()->okCallback = [this](int choice) { onOkChoice(choice); };
     itemReceivedPanel_ = uniqued_from_object(createNode<item_received::ItemReceivedPanel>());
     if (!itemReceivedPanel_) {
         LOG_INFO("ItemReceivedPanel::create failed!");
@@ -70,7 +71,7 @@ bool MoneyExchangePanel::init() {
     return true;
 }
 
-void MoneyExchangePanel::onChosen(int choice) {
+void MoneyExchangePanel::onOkChoice(int choice) {
     if (choice == kCharge) return view()->closeWithReason(kCharge);
     if (!isLimitReached() || wasResponseLost<GoldExchange>(this)) return invokeGoldExchange();
     showNotification(localizedString("MAX_EXCHANGE_MONEY_TIMES_REACHED"));
@@ -78,11 +79,11 @@ void MoneyExchangePanel::onChosen(int choice) {
 }
 
 void MoneyExchangePanel::invokeGoldExchange() {
-    const auto show = [this](const GoldExchange& answer) {
+    const auto showResult = [this](const GoldExchange& response) {
         view()->refresh();
-        showLoots(answer.result().items());
+        showLoots(response.result().items());
     };
-    callServer<GoldExchange>(this, "EXCHANGING_MONEY", show, {.cancelled = [this] { view()->refresh(); }});
+    callServer<GoldExchange>(this, "EXCHANGING_MONEY", showResult, {.onCancelled = [this] { view()->refresh(); }});
 }
 
 void MoneyExchangePanel::showLoots(const item_received::Loots& loots) {

@@ -20,12 +20,12 @@ class MoneyExchangeUi : public control::popup_panel::PopupView<MoneyExchangeUi> 
 public:
     static constexpr auto kClass = "panel::money_exchange::MoneyExchangeUi";
     static constexpr auto kLayout = "interface/%s/money_exchange/money_exchange_ui";
-    static void bind(Binding<MoneyExchangeUi>& b) {
-        b.members({BOUND(diamondLabel_), BOUND(coinLabel_), BOUND(timesLabel_), BOUND(okButton_), BOUND(cancelButton_),
-                   BOUND(currentCoinLabel_)});
-        b.handlers({{"onOkButtonClicked", &MoneyExchangeUi::choose}});
-        b.codes(&MoneyExchangeUi::closeWithReason, {{"onCancelButtonClicked", kCancel}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<MoneyExchangeUi>& binding) {
+        binding.members({LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(coinLabel_), LAYOUT_MEMBER(timesLabel_),
+                         LAYOUT_MEMBER(okButton_), LAYOUT_MEMBER(cancelButton_), LAYOUT_MEMBER(currentCoinLabel_)});
+        binding.handlers({{"onOkButtonClicked", &MoneyExchangeUi::onOkButtonClicked}});
+        binding.handlersWithCode(&MoneyExchangeUi::closeWithReason, {{"onCancelButtonClicked", kCancel}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     /// Called when the player taps the OK button. `choice` is `kExchange`, or `kCharge` if the player doesn't have
     /// enough diamonds. The buttons are disabled until the next call to `refresh`.
@@ -36,10 +36,10 @@ public:
     void refresh();
 
 private:
-    void choose();
+    void onOkButtonClicked();
     void setButtonsEnabled(bool enabled);
 
-    bool enoughDiamond_ = false;
+    bool hasEnoughDiamonds_ = false;
     Owned<engine::TextLabel> diamondLabel_;
     Owned<engine::TextLabel> coinLabel_;
     Owned<engine::TextLabel> timesLabel_;
@@ -60,7 +60,7 @@ public:
     bool init() override;
 
 private:
-    void onChosen(int choice);
+    void onOkChoice(int choice);
     void invokeGoldExchange();
     void showLoots(const item_received::Loots& loots);
     void onItemReceivedPanelClosed();

@@ -10,17 +10,17 @@ LAYOUT_CLASS(NewsItem, "normal");
 
 void NewsItem::setNews(const std::string& title, const std::string& content, bool hasButton) {
     playTimeline("normal");
-    const auto [width, before] = messageLabel_->contentSize();
-    titleLabel_->setText(elidedText(width, title, titleLabel_->font()));
+    const auto [messageWidth, oldMessageHeight] = messageLabel_->contentSize();
+    titleLabel_->setText(elidedText(messageWidth, title, titleLabel_->font()));
     messageLabel_->setText(content);
     actionButtonNode_->setVisible(hasButton);
 
-    float grown = std::max(messageLabel_->contentSize().height - before, 0.0f);
-    if (!hasButton) grown -= actionButtonNode_->contentSize().height;
-    const engine::Size size{contentSize().width, contentSize().height + grown};
-    setContentSize(size);
-    contentNode_->setPosition(contentNode_->position() + engine::Point{0, grown});
-    background_->setContentSize({background_->contentSize().width, size.height});
+    float heightChange = std::max(messageLabel_->contentSize().height - oldMessageHeight, 0.0f);
+    if (!hasButton) heightChange -= actionButtonNode_->contentSize().height;
+    const float newHeight = contentSize().height + heightChange;
+    setContentSize({contentSize().width, newHeight});
+    contentNode_->setPosition(contentNode_->position() + engine::Point{0, heightChange});
+    background_->setContentSize({background_->contentSize().width, newHeight});
 }
 
 // --- NewsListPanel and NewsboardUi
@@ -38,9 +38,10 @@ void NewsListPanel::addNews(const std::string& title, const std::string& content
     item->setNews(title, content, button != kNoButton);
 
     constexpr float kGap = 10;
-    const float height = item->contentSize().height + kGap;
-    for (engine::Node* const other : children()) other->setPosition(other->position() + engine::Point{0, height});
-    setContentSize({contentSize().width, contentSize().height + height});
+    const float addedHeight = item->contentSize().height + kGap;
+    for (engine::Node* const olderItem : children())
+        olderItem->setPosition(olderItem->position() + engine::Point{0, addedHeight});
+    setContentSize({contentSize().width, contentSize().height + addedHeight});
     addChild(item);
 }
 
@@ -48,7 +49,8 @@ void NewsboardUi::onLayoutLoaded() {
     list_ = createNode<NewsListPanel>();
     list_->setContentSize({newsScrollView_->viewSize().width, 0});
     list_->actionCallback = [this](int button) {
-        closeWithReason(button >= kEquipmentStorage && button <= kHeroStorage ? button : kNoButton);
+        const bool isKnown = button >= kEquipmentStorage && button <= kHeroStorage;
+        closeWithReason(isKnown ? button : kNoButton);
     };
     newsScrollView_->setContainer(list_.get());
 }
@@ -56,7 +58,7 @@ void NewsboardUi::onLayoutLoaded() {
 void NewsboardUi::setNews(const pb::entity::game::server::Newsboard& news) {
     list_->clear();
     for (const auto& item : news.news_item_list()) list_->addNews(item.title(), item.content(), item.button());
-    newsScrollView_->setOffset({0, newsScrollView_->minOffset().y});
+    newsScrollView_->setOffset({0, newsScrollView_->minOffset().y});  // scrolls to the top
 }
 
 }  // namespace qorv::panel::newsboard

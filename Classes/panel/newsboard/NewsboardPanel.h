@@ -19,11 +19,11 @@ class NewsItem : public LayoutWidget<NewsItem, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::newsboard::NewsItem";
     static constexpr auto kLayout = "interface/%s/newsboard_panel/fragment/news_item";
-    static void bind(Binding<NewsItem>& b) {
-        b.members({BOUND(background_), BOUND(titleLabel_), BOUND(messageLabel_), BOUND(contentNode_),
-                   BOUND(actionButtonNode_)});
-        b.codes(&NewsItem::actionCallback, {{"onActionButtonClicked", 0}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<NewsItem>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(messageLabel_),
+                         LAYOUT_MEMBER(contentNode_), LAYOUT_MEMBER(actionButtonNode_)});
+        binding.handlersWithCode(&NewsItem::actionCallback, {{"onActionButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     std::function<void(int)> actionCallback;
 
@@ -50,10 +50,10 @@ class NewsboardUi : public control::popup_panel::PopupView<NewsboardUi> {
 public:
     static constexpr auto kClass = "panel::newsboard::NewsboardUi";
     static constexpr auto kLayout = "interface/%s/newsboard_panel/newsboard_ui";
-    static void bind(Binding<NewsboardUi>& b) {
-        b.members({BOUND(newsScrollView_)});
-        b.codes(&NewsboardUi::closeWithReason, {{"onExitButtonClicked", kNoButton}});
-        b.embeds<control::ScrollViewWithTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
+    static void bind(Binding<NewsboardUi>& binding) {
+        binding.members({LAYOUT_MEMBER(newsScrollView_)});
+        binding.handlersWithCode(&NewsboardUi::closeWithReason, {{"onExitButtonClicked", kNoButton}});
+        binding.widgetClasses<control::ScrollViewWithTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void setNews(const pb::entity::game::server::Newsboard& news);

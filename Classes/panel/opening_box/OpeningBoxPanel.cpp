@@ -12,7 +12,7 @@ namespace {
 using net::remote_api::contract::game::user_data::ItemUse;
 using utility::SoundManager;
 
-constexpr std::uint32_t kFirstBox = 17014;
+constexpr std::uint32_t kFirstChestClassId = 17014;
 constexpr const char* kTimelines[] = {"golden", "silver", "bronze", "wooden"};  // in the order of the chests' class IDs
 
 }  // namespace
@@ -20,11 +20,14 @@ constexpr const char* kTimelines[] = {"golden", "silver", "bronze", "wooden"};  
 LAYOUT_CLASS(OpeningBoxAnimationNode, kTimelines);
 LAYOUT_CLASS(OpeningBoxUi);
 
-void OpeningBoxAnimationNode::runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished) {
-    const bool isKnown = classId - kFirstBox < std::size(kTimelines);
-    setVisible(isKnown);
-    if (!isKnown) return finished();
-    playTimeline(kTimelines[classId - kFirstBox], std::move(finished));
+void OpeningBoxAnimationNode::runAnimationForItemClassId(std::uint32_t classId, std::function<void()> onFinished) {
+    const std::uint32_t timelineIndex = classId - kFirstChestClassId;
+    const bool hasAnimation = timelineIndex < std::size(kTimelines);
+    setVisible(hasAnimation);
+    if (hasAnimation)
+        playTimeline(kTimelines[timelineIndex], std::move(onFinished));
+    else
+        onFinished();
 }
 
 void OpeningBoxUi::onEnter() {
@@ -33,22 +36,23 @@ void OpeningBoxUi::onEnter() {
 }
 
 void OpeningBoxPanel::open(std::uint32_t boxClassId, std::uint32_t count) {
-    isPlaying_ = true;
-    view()->runAnimationForItemClassId(boxClassId, [this] { isPlaying_ = false; });
-    const auto show = [this, boxClassId, count](const ItemUse& answer) {
+    isAnimationPlaying_ = true;
+    view()->runAnimationForItemClassId(boxClassId, [this] { isAnimationPlaying_ = false; });
+    const auto showContents = [this, boxClassId, count](const ItemUse& response) {
         TalkingDataSdk::instance().itemUseFinished(boxClassId, count);
-        showLoots(answer.result().items());
+        showLoots(response.result().items());
     };
-    callServer<ItemUse>(
-        this, "USING_ITEM", show,
-        {.cancelled = [this] { view()->closeWithReason(kGivenUp); }, .isPlaying = [this] { return isPlaying_; }},
-        boxClassId, count);
+    callServer<ItemUse>(this, "USING_ITEM", showContents,
+                        {.onCancelled = [this] { view()->closeWithReason(kCancelled); },
+                         .isAnimating = [this] { return isAnimationPlaying_; }},
+                        boxClassId, count);
 }
 
 void OpeningBoxPanel::showLoots(const item_received::Loots& loots) {
     view()->hideBox();
     const auto close = [this] { view()->closeWithReason(kOpened); };
-    if (!item_received::showRewardsInPopup(this, loots, close)) close();
+    const bool hasRewards = item_received::showRewardsInPopup(this, loots, close);
+    if (!hasRewards) close();
 }
 
 }  // namespace qorv::panel::opening_box

@@ -8,27 +8,27 @@
 
 namespace qorv::panel::opening_box {
 
-enum PanelCloseReason { kGivenUp = 10, kOpened = 11 };
+enum PanelCloseReason { kCancelled = 10, kOpened = 11 };
 
 /// Animation of a treasure chest being opened. Each kind of chest has its own animation.
 class OpeningBoxAnimationNode : public LayoutWidget<OpeningBoxAnimationNode> {
 public:
     static constexpr auto kClass = "panel::opening_box::OpeningBoxAnimationNode";
-    /// Plays the animation, then calls `finished`. If there is no animation for `classId`, calls `finished`
+    /// Plays the animation, then calls `onFinished`. If there is no animation for `classId`, calls `onFinished`
     /// immediately.
-    void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished);
+    void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> onFinished);
 };
 
 class OpeningBoxUi : public control::popup_panel::PopupView<OpeningBoxUi> {
 public:
     static constexpr auto kClass = "panel::opening_box::OpeningBoxUi";
     static constexpr auto kLayout = "interface/%s/opening_box_panel/opening_box_ui";
-    static void bind(Binding<OpeningBoxUi>& b) {
-        b.members({BOUND(boxAnimationNode_)}).embeds<OpeningBoxAnimationNode>();
+    static void bind(Binding<OpeningBoxUi>& binding) {
+        binding.members({LAYOUT_MEMBER(boxAnimationNode_)}).widgetClasses<OpeningBoxAnimationNode>();
     }
     void onEnter() override;
-    void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished) {
-        boxAnimationNode_->runAnimationForItemClassId(classId, std::move(finished));
+    void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> onFinished) {
+        boxAnimationNode_->runAnimationForItemClassId(classId, std::move(onFinished));
     }
     void hideBox() { boxAnimationNode_->setVisible(false); }
 
@@ -45,7 +45,7 @@ public:
 
 private:
     void showLoots(const item_received::Loots& loots);
-    bool isPlaying_ = false;
+    bool isAnimationPlaying_ = false;
 };
 
 }  // namespace qorv::panel::opening_box

@@ -16,42 +16,44 @@ using user_data::PlayerData;
 
 namespace {
 
-using Recovering = utility::AutoRecoverValue<std::uint32_t>;
+using RecoveringValue = utility::AutoRecoverValue<std::uint32_t>;
 
 /// Shows a value that recovers over time, such as energy: the current value, the time until the next point, and the
 /// time until full recovery.
-void showRecovery(const Recovering& value, std::uint32_t most, engine::TextLabel* now, engine::TextLabel* next,
-                  engine::TextLabel* all) {
-    const std::uint32_t missing = value.value_ < value.max_ ? value.max_ - value.value_ : 0;
+void showRecovery(const RecoveringValue& value, std::uint32_t maximum, engine::TextLabel* valueLabel,
+                  engine::TextLabel* nextPointLabel, engine::TextLabel* fullRecoveryLabel) {
+    const std::uint32_t missingPoints = value.value_ < value.max_ ? value.max_ - value.value_ : 0;
     const auto secondsFor = [&](std::uint32_t points) {
         return points > 0 ? std::int64_t(float(points) * value.interval_ - value.elapsed_) : 0;
     };
-    setLabelForFraction(now, value.value_, most);
-    next->setText(utility::durationText(secondsFor(std::min(missing, 1u))));
-    all->setText(utility::durationText(secondsFor(missing)));
+    setLabelForFraction(valueLabel, value.value_, maximum);
+    nextPointLabel->setText(utility::formatDuration(secondsFor(std::min(missingPoints, 1u))));
+    fullRecoveryLabel->setText(utility::formatDuration(secondsFor(missingPoints)));
 }
 
 }  // namespace
 
 void PlayerStatusUi::onLayoutLoaded() {
-    experience_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
+    experienceDisplay_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
     initWidget(level_);
 }
 
 void PlayerStatusUi::onEnter() {
     PopupView::onEnter();
     refresh();
-    schedule(&PlayerStatusUi::updateData, 0.5f);
+    constexpr float kUpdateSeconds = 0.5f;
+    schedule(&PlayerStatusUi::updateData, kUpdateSeconds);
 }
 
 void PlayerStatusUi::refresh() {
     const PlayerData& player = PlayerData::instance();
     const auto& status = player.status();
     nameLabel_->setText(status.name());
-    if (const auto leader = player.formation().heroForIndex(0))
-        control::showPicture(
-            icon_.get(), control::displayDataOf(leader->information(), asset_mgr::HeroAvatar::kInformation).picture);
-    experience_.show(status.experience(), status.experience_to_levelup());
+    if (const auto firstHero = player.formation().heroForIndex(0)) {
+        const auto displayData = control::displayDataOf(firstHero->information(), asset_mgr::HeroAvatar::kInformation);
+        control::showPicture(icon_.get(), displayData.picture);
+    }
+    experienceDisplay_.show(status.experience(), status.experience_to_levelup());
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());
     setLabelForFraction(formationCapacityLabel_.get(), unsigned(player.formation().numberOfHeroes()),

@@ -13,20 +13,24 @@ class PlayerStatusUi : public control::popup_panel::PopupView<PlayerStatusUi> {
 public:
     static constexpr auto kClass = "panel::player_status::PlayerStatusUi";
     static constexpr auto kLayout = "interface/%s/player_status_panel/player_status_ui";
-    static void bind(Binding<PlayerStatusUi>& b) {
-        b.members({BOUND(nameLabel_), BOUND(icon_), BOUND(formationCapacityLabel_), BOUND(furyLevelLabel_),
-                   BOUND(energyLabel_), BOUND(recoverEnergyLabel_), BOUND(fullRecoverEnergyLabel_), BOUND(moraleLabel_),
-                   BOUND(recoverMoraleLabel_), BOUND(fullRecoverMoraleLabel_), BOUND(coinLabel_), BOUND(diamondLabel_),
-                   BOUND(experienceBar_), BOUND(currentExperience_), BOUND(nextLevelExperience_), BOUND(level_),
-                   BOUND(vipLabel_)});
-        b.codes(&PlayerStatusUi::closeWithReason, {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
-        b.embeds<control::PlayerLevel, control::VipLabel, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<PlayerStatusUi>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(formationCapacityLabel_),
+                         LAYOUT_MEMBER(furyLevelLabel_), LAYOUT_MEMBER(energyLabel_),
+                         LAYOUT_MEMBER(recoverEnergyLabel_), LAYOUT_MEMBER(fullRecoverEnergyLabel_),
+                         LAYOUT_MEMBER(moraleLabel_), LAYOUT_MEMBER(recoverMoraleLabel_),
+                         LAYOUT_MEMBER(fullRecoverMoraleLabel_), LAYOUT_MEMBER(coinLabel_),
+                         LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(experienceBar_), LAYOUT_MEMBER(currentExperience_),
+                         LAYOUT_MEMBER(nextLevelExperience_), LAYOUT_MEMBER(level_), LAYOUT_MEMBER(vipLabel_)});
+        binding.handlersWithCode(&PlayerStatusUi::closeWithReason,
+                                 {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
+        binding.widgetClasses<control::PlayerLevel, control::VipLabel, control::Buttons<kActivityButtons>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
     void refresh();
 
 private:
+    /// Updates energy, morale and their recovery times.
     void updateData(float);
 
     Owned<engine::TextLabel> nameLabel_;
@@ -46,7 +50,7 @@ private:
     Owned<engine::Node> nextLevelExperience_;
     Owned<control::PlayerLevel> level_;
     Owned<control::VipLabel> vipLabel_;
-    control::ExperienceBar experience_;
+    control::ExperienceBar experienceDisplay_;
 };
 
 class PlayerStatusPanel : public control::popup_panel::DefaultPanel<PlayerStatusUi, kActivityPanels>,
@@ -56,7 +60,7 @@ public:
     void onExit() override;
 
 private:
-    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override { view()->refresh(); }
+    void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override { view()->refresh(); }
 };
 
 }  // namespace qorv::panel::player_status

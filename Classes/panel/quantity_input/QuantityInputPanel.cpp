@@ -9,7 +9,7 @@ namespace qorv::panel::quantity_input {
 
 LAYOUT_CLASS(QuantityInputUi);
 
-constexpr std::uint32_t kMax = 8888;
+constexpr std::uint32_t kMaxQuantity = 8888;
 
 void QuantityInputUi::onLayoutLoaded() {
     initWidget(currencyIcon_);
@@ -24,7 +24,7 @@ void QuantityInputUi::setPanel(const std::string& name, int currencyType, std::u
         utility::localizedString(mode == kBuy ? "QUANTITY_LABLE_FOR_BUY" : "QUANTITY_LABLE_FOR_SELL"));
     unitPrice = price;
     quantity = 1;
-    maxQuantity = maximum == 0 ? kMax : std::min(maximum, kMax);
+    maxQuantity = maximum == kUnlimited ? kMaxQuantity : std::min(maximum, kMaxQuantity);
     refresh();
 }
 
@@ -33,31 +33,33 @@ void QuantityInputUi::refresh() {
     setLabel(totalPricesLabel_.get(), std::uint64_t(quantity) * unitPrice);
 }
 
-void QuantityInputUi::change(int step) {
-    quantity = std::uint32_t(std::clamp(std::int64_t(quantity) + step, std::int64_t(1), std::int64_t(maxQuantity)));
+void QuantityInputUi::changeQuantity(int step) {
+    const std::int64_t newQuantity = std::int64_t(quantity) + step;
+    quantity = std::uint32_t(std::clamp(newQuantity, std::int64_t(1), std::int64_t(maxQuantity)));
     refresh();
 }
 
 template <int kStep>
-void QuantityInputUi::hold(engine::ButtonEvent event) {
+void QuantityInputUi::onStepButtonEvent(engine::ButtonEvent event) {
     constexpr float kFirstDelay = 0.5f;
-    unschedule(&QuantityInputUi::repeat<kStep>);
+    unschedule(&QuantityInputUi::repeatStep<kStep>);
     if (event != engine::ButtonEvent::kDown) return;
-    change(kStep);
-    scheduleOnce(&QuantityInputUi::repeat<kStep>, repeatDelay_ = kFirstDelay);
+    changeQuantity(kStep);
+    repeatDelay_ = kFirstDelay;
+    scheduleOnce(&QuantityInputUi::repeatStep<kStep>, repeatDelay_);
 }
 
 template <int kStep>
-void QuantityInputUi::repeat(float) {
-    constexpr float kShortestHalved = 0.05f;
-    change(kStep);
-    if (repeatDelay_ > kShortestHalved) repeatDelay_ /= 2;
-    scheduleOnce(&QuantityInputUi::repeat<kStep>, repeatDelay_);
+void QuantityInputUi::repeatStep(float) {
+    constexpr float kMinDelayToHalve = 0.05f;
+    changeQuantity(kStep);
+    if (repeatDelay_ > kMinDelayToHalve) repeatDelay_ /= 2;
+    scheduleOnce(&QuantityInputUi::repeatStep<kStep>, repeatDelay_);
 }
 
-template void QuantityInputUi::hold<1>(engine::ButtonEvent);
-template void QuantityInputUi::hold<10>(engine::ButtonEvent);
-template void QuantityInputUi::hold<-1>(engine::ButtonEvent);
-template void QuantityInputUi::hold<-10>(engine::ButtonEvent);
+template void QuantityInputUi::onStepButtonEvent<1>(engine::ButtonEvent);
+template void QuantityInputUi::onStepButtonEvent<10>(engine::ButtonEvent);
+template void QuantityInputUi::onStepButtonEvent<-1>(engine::ButtonEvent);
+template void QuantityInputUi::onStepButtonEvent<-10>(engine::ButtonEvent);
 
 }  // namespace qorv::panel::quantity_input

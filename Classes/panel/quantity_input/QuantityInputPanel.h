@@ -10,22 +10,24 @@ class QuantityInputUi : public control::popup_panel::PopupView<QuantityInputUi> 
 public:
     enum Mode { kBuy, kSell };
     enum PanelCloseReason { kCancel, kOk };
+    static constexpr std::uint32_t kUnlimited = 0;
 
     static constexpr auto kClass = "panel::quantity_input::QuantityInputUi";
     static constexpr auto kLayout = "interface/%s/quantity_input_panel/quantity_input_ui";
-    static void bind(Binding<QuantityInputUi>& b) {
-        b.members({BOUND(nameLabel_), BOUND(quantityTitleLabel_), BOUND(quantityLabel_), BOUND(totalPricesLabel_),
-                   BOUND(currencyIcon_)});
-        b.handlers({{"onQuickIncreaseButtonClicked", &QuantityInputUi::hold<10>},
-                    {"onIncreaseButtonClicked", &QuantityInputUi::hold<1>},
-                    {"onQuickDecreaseButtonClicked", &QuantityInputUi::hold<-10>},
-                    {"onDecreaseButtonClicked", &QuantityInputUi::hold<-1>}});
-        b.codes(&QuantityInputUi::closeWithReason, {{"onCancelButtonClicked", kCancel}, {"onOkButtonClicked", kOk}});
-        b.embeds<control::CurrencyIcon, control::Buttons<kPopupControls>>();
+    static void bind(Binding<QuantityInputUi>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityTitleLabel_), LAYOUT_MEMBER(quantityLabel_),
+                         LAYOUT_MEMBER(totalPricesLabel_), LAYOUT_MEMBER(currencyIcon_)});
+        binding.handlers({{"onQuickIncreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<10>},
+                          {"onIncreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<1>},
+                          {"onQuickDecreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<-10>},
+                          {"onDecreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<-1>}});
+        binding.handlersWithCode(&QuantityInputUi::closeWithReason,
+                                 {{"onCancelButtonClicked", kCancel}, {"onOkButtonClicked", kOk}});
+        binding.widgetClasses<control::CurrencyIcon, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. Values above 8888
-    /// are reduced to 8888, and 0 also means 8888.
+    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. It is limited to
+    /// 8888, also if it is `kUnlimited`.
     void setPanel(const std::string& name, int currencyType, std::uint32_t price, std::uint32_t maximum, Mode mode);
 
     std::uint32_t unitPrice = 0;
@@ -34,15 +36,15 @@ public:
 
 private:
     void refresh();
-    void change(int step);
+    void changeQuantity(int step);
     /// Changes the quantity by `kStep` when a button is pressed. While the player holds the button down, repeats the
     /// change faster and faster.
     template <int kStep>
-    void hold(engine::ButtonEvent event);
+    void onStepButtonEvent(engine::ButtonEvent event);
     template <int kStep>
-    void repeat(float);
+    void repeatStep(float);
 
-    float repeatDelay_ = 0;
+    float repeatDelay_ = 0;  // in seconds
     Owned<engine::TextLabel> nameLabel_;
     Owned<engine::TextLabel> quantityTitleLabel_;
     Owned<engine::TextLabel> quantityLabel_;

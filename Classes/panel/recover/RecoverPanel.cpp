@@ -6,7 +6,7 @@
 #include "asset_mgr/MiscConfig.h"
 #include "asset_mgr/VipInfoManager.h"
 #include "control/DisplayData.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -23,18 +23,18 @@ using Vip = pb::entity::game::user_data::VIP_Information;
 
 /// Text keys, timelines and data fields that differ between energy recovery and morale recovery.
 struct Recovery {
-    std::uint32_t item;
-    const char *enter, *exit;
-    const char* goTo;
-    const char* title;
-    const char* status;
-    const char* vipStatus;
-    const char *byItem, *byDiamond;
-    const char* price;
-    const char* limitReached;
-    std::uint32_t (MiscConfig::*value)() const;
-    std::uint32_t (MiscConfig::*diamonds)() const;
-    std::uint32_t (Status::*times)() const;
+    std::uint32_t itemClassId;  // item that restores the value
+    const char *enterTimeline, *exitTimeline;
+    const char* goElsewhereKey;
+    const char* titleKey;
+    const char* statusKey;
+    const char* vipStatusKey;
+    const char *useItemKey, *payDiamondsKey;
+    const char* priceKey;
+    const char* limitReachedKey;
+    std::uint32_t (MiscConfig::*restoredPoints)() const;
+    std::uint32_t (MiscConfig::*diamondPrice)() const;
+    std::uint32_t (Status::*usedTimes)() const;
     std::uint32_t (Status::*maxTimes)() const;
     std::uint32_t (Vip::*maxTimesOfVip)() const;
 };
@@ -55,8 +55,8 @@ constexpr Recovery kRecoveries[] = {
 
 LAYOUT_CLASS(RecoverUi, "enter_energy", "exit_energy", "enter_morale", "exit_morale");
 
-const char* RecoverUi::enterTimeline() const { return kRecoveries[type_].enter; }
-const char* RecoverUi::exitTimeline() const { return kRecoveries[type_].exit; }
+const char* RecoverUi::enterTimeline() const { return kRecoveries[type_].enterTimeline; }
+const char* RecoverUi::exitTimeline() const { return kRecoveries[type_].exitTimeline; }
 
 void RecoverUi::onEnter() {
     PopupWithMessageBoxes::onEnter();
@@ -66,15 +66,23 @@ void RecoverUi::onEnter() {
 void RecoverUi::refresh() {
     const Recovery& recovery = kRecoveries[type_];
     const Status& status = PlayerData::instance().status();
+    actionButton_->setTitle(localizedString(recovery.goElsewhereKey));
+
+    constexpr unsigned kSmallPicture = 0;
+    auto& avatars = utility::Singleton<asset_mgr::ItemAvatarManager>::instance();
+    constexpr float kUnscaled = 1;
+    control::showPicture(icon_.get(), {avatars.avatarForItemClassId(recovery.itemClassId, kSmallPicture), kUnscaled});
+
+    const std::uint32_t restoredPoints = (MiscConfig::instance()->*recovery.restoredPoints)();
+    titleLabel_->setText(formatText(recovery.titleKey, restoredPoints));
+
+    const std::uint32_t usedTimes = (status.*recovery.usedTimes)();
+    const std::uint32_t maxTimes = (status.*recovery.maxTimes)();
+    statusLabel_->setText(formatText(recovery.statusKey, usedTimes, maxTimes));
+
     const auto* const vip = asset_mgr::VipInfoManager::instance()->informationForLevel(status.vip_level());
-    actionButton_->setTitle(localizedString(recovery.goTo));
-    control::showPicture(
-        icon_.get(),
-        {utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForItemClassId(recovery.item, 0), 1.0f});
-    titleLabel_->setText(formatText(recovery.title, (MiscConfig::instance()->*recovery.value)()));
-    statusLabel_->setText(formatText(recovery.status, (status.*recovery.times)(), (status.*recovery.maxTimes)()));
-    vipStatusLabel_->setText(
-        formatText(recovery.vipStatus, status.vip_level(), vip ? (vip->*recovery.maxTimesOfVip)() : 0));
+    const std::uint32_t maxTimesOfVip = vip ? (vip->*recovery.maxTimesOfVip)() : 0;
+    vipStatusLabel_->setText(formatText(recovery.vipStatusKey, status.vip_level(), maxTimesOfVip));
     showPrice();
 }
 
@@ -82,33 +90,39 @@ void RecoverUi::refresh() {
 /// energy or morale.
 void RecoverUi::showPrice() {
     const Recovery& recovery = kRecoveries[type_];
-    itemQuantity_ = PlayerData::instance().itemQuantityForClassId(recovery.item);
-    const std::uint32_t diamonds = itemQuantity_ > 0 ? 0 : (MiscConfig::instance()->*recovery.diamonds)();
-    const bool isPossible = itemQuantity_ > 0 || diamonds > 0;
+    itemQuantity_ = PlayerData::instance().itemQuantityForClassId(recovery.itemClassId);
+    const bool hasItem = itemQuantity_ > 0;
+    const std::uint32_t diamondPrice = hasItem ? 0 : (MiscConfig::instance()->*recovery.diamondPrice)();
+    const bool isPossible = hasItem || diamondPrice > 0;
     recoverButton_->setVisible(isPossible);
     priceLabel_->setVisible(isPossible);
     if (!isPossible) return LOG_WARNING("Can't find item in shop!");
-    recoverButton_->setTitle(localizedString(itemQuantity_ > 0 ? recovery.byItem : recovery.byDiamond));
-    if (itemQuantity_ > 0)
+    if (hasItem) {
+        recoverButton_->setTitle(localizedString(recovery.useItemKey));
         setLabelForNumber(priceLabel_.get(), itemQuantity_, localizedString("REMAINING_ITEM_QUANTITY"));
-    else
-        setLabelForNumber(priceLabel_.get(), diamonds, localizedString(recovery.price));
+    } else {
+        recoverButton_->setTitle(localizedString(recovery.payDiamondsKey));
+        setLabelForNumber(priceLabel_.get(), diamondPrice, localizedString(recovery.priceKey));
+    }
 }
 
-/// Closes the popup with `kGo`. The calling code then opens a part of the game that the player can still play: the
-/// campaign costs energy, so a player without energy can go to the arena. Battles in the arena cost morale, so a player
-/// without morale can go to the campaign.
-void RecoverUi::go() {
-    if (type_ != kEnergy || isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) closeWithReason(kGo);
+/// Closes the popup with `kGoElsewhere`. The calling code then opens a part of the game that the player can still play:
+/// the campaign costs energy, so a player without energy can go to the arena. Battles in the arena cost morale, so a
+/// player without morale can go to the campaign.
+void RecoverUi::goElsewhere() {
+    const bool goesToArena = type_ == kEnergy;
+    if (goesToArena && !checkFeatureUnlocked(*this, pb::entity::game::event_data::ARENA)) return;
+    closeWithReason(kGoElsewhere);
 }
 
 void RecoverUi::recover() {
     const Recovery& recovery = kRecoveries[type_];
     const Status& status = PlayerData::instance().status();
-    if ((status.*recovery.times)() < (status.*recovery.maxTimes)())
-        closeWithReason(itemQuantity_ > 0 ? kByItem : kByDiamonds);
+    const bool isLimitReached = (status.*recovery.usedTimes)() >= (status.*recovery.maxTimes)();
+    if (isLimitReached)
+        showNotification(localizedString(recovery.limitReachedKey));
     else
-        showNotification(localizedString(recovery.limitReached));
+        closeWithReason(itemQuantity_ > 0 ? kUseItem : kPayDiamonds);
 }
 
 bool RecoverPanel::init(RecoverType type) {

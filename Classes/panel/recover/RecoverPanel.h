@@ -12,18 +12,20 @@
 namespace qorv::panel::recover {
 
 enum RecoverType { kEnergy, kMorale };
-enum PanelCloseReason { kExit, kGo, kByDiamonds, kByItem };
+enum PanelCloseReason { kExit, kGoElsewhere, kPayDiamonds, kUseItem };
 
 class RecoverUi : public message_box::PopupWithMessageBoxes<RecoverUi> {
 public:
     static constexpr auto kClass = "panel::recover::RecoverUi";
     static constexpr auto kLayout = "interface/%s/recover_panel/recover_ui";
-    static void bind(Binding<RecoverUi>& b) {
-        b.members({BOUND(actionButton_), BOUND(recoverButton_), BOUND(priceLabel_), BOUND(statusLabel_),
-                   BOUND(vipStatusLabel_), BOUND(titleLabel_), BOUND(icon_)});
-        b.handlers({{"onActionButtonClicked", &RecoverUi::go}, {"onRecoverButtonClicked", &RecoverUi::recover}});
-        b.codes(&RecoverUi::closeWithReason, {{"onExitButtonClicked", kExit}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<RecoverUi>& binding) {
+        binding.members({LAYOUT_MEMBER(actionButton_), LAYOUT_MEMBER(recoverButton_), LAYOUT_MEMBER(priceLabel_),
+                         LAYOUT_MEMBER(statusLabel_), LAYOUT_MEMBER(vipStatusLabel_), LAYOUT_MEMBER(titleLabel_),
+                         LAYOUT_MEMBER(icon_)});
+        binding.handlers(
+            {{"onActionButtonClicked", &RecoverUi::goElsewhere}, {"onRecoverButtonClicked", &RecoverUi::recover}});
+        binding.handlersWithCode(&RecoverUi::closeWithReason, {{"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     void setType(RecoverType type) { type_ = type; }
     void onEnter() override;
@@ -33,7 +35,7 @@ private:
     const char* exitTimeline() const override;
     void refresh();
     void showPrice();
-    void go();
+    void goElsewhere();
     void recover();
 
     RecoverType type_ = kEnergy;

@@ -25,8 +25,8 @@ void SendMessageUi::onExit() {
 }
 
 void SendMessageUi::setRecipientName(const std::string& name) {
-    constexpr float kWidest = 290;
-    nameLabel_->setText(elidedText(kWidest, name, nameLabel_->font()));
+    constexpr float kMaxNameWidth = 290;
+    nameLabel_->setText(elidedText(kMaxNameWidth, name, nameLabel_->font()));
 }
 
 void SendMessageUi::setSendButtonText(const std::string& text) {

@@ -15,10 +15,11 @@ public:
 
     static constexpr auto kClass = "panel::send_message::SendMessageUi";
     static constexpr auto kLayout = "interface/%s/send_message_panel/send_message_ui";
-    static void bind(Binding<SendMessageUi>& b) {
-        b.members({BOUND(nameLabel_), BOUND(background_), BOUND(sendButton_)});
-        b.codes(&SendMessageUi::closeWithReason, {{"onExitButtonClicked", kExit}, {"onSendButtonClicked", kSend}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<SendMessageUi>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(background_), LAYOUT_MEMBER(sendButton_)});
+        binding.handlersWithCode(&SendMessageUi::closeWithReason,
+                                 {{"onExitButtonClicked", kExit}, {"onSendButtonClicked", kSend}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;

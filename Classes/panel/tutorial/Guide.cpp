@@ -7,11 +7,11 @@
 namespace qorv::panel::tutorial {
 namespace {
 
-constexpr int kTag = 100003;
-constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
-/// Time in seconds after which a tutorial step ends if its control hasn't appeared. Time during which a message box is
-/// open isn't counted.
-constexpr float kTimeout = 3;
+constexpr int kGuideTag = 100003;
+constexpr int kZBelowMessageBoxes = message_box::MessageBox::kZ - 1;
+/// Time after which a tutorial step ends if its control hasn't appeared. Time during which a message box is open isn't
+/// counted.
+constexpr float kMaxWaitingSeconds = 3;
 
 engine::Node* sceneOf(engine::Node* node) {
     while (node->parent()) node = node->parent();
@@ -19,9 +19,13 @@ engine::Node* sceneOf(engine::Node* node) {
 }
 
 /// Returns whether a message box is drawn above the node. The layer `blocker` is ignored.
-bool isBelowBox(const engine::Node* node, const engine::Node* blocker) {
-    while ((node = engine::TouchDispatcher::instance().modalOver(*node, blocker)))
-        if (dynamic_cast<const message_box::MessageBox*>(node)) return true;
+bool isBelowMessageBox(const engine::Node* node, const engine::Node* blocker) {
+    const auto& dispatcher = engine::TouchDispatcher::instance();
+    const engine::Node* modalLayer = dispatcher.findModalAbove(*node, blocker);
+    while (modalLayer) {
+        if (dynamic_cast<const message_box::MessageBox*>(modalLayer)) return true;
+        modalLayer = dispatcher.findModalAbove(*modalLayer, blocker);
+    }
     return false;
 }
 
@@ -29,150 +33,160 @@ bool isBelowBox(const engine::Node* node, const engine::Node* blocker) {
 /// box is open, because the message box of a popup is drawn below this layer.
 class Blocker : public control::LayerWithTouchPriority<kTutorials> {
 public:
-    bool onTouchBegan(const engine::Touch&) override { return !isBelowBox(sceneOf(this), this); }
+    bool onTouchBegan(const engine::Touch&) override { return !isBelowMessageBox(sceneOf(this), this); }
 };
 
 /// Returns the area of the node in screen coordinates, or `std::nullopt` if the node isn't visible.
-std::optional<engine::Rect> placeOf(engine::Node* node) {
+std::optional<engine::Rect> findVisibleArea(engine::Node* node) {
+    for (const engine::Node* ancestor = node; ancestor; ancestor = ancestor->parent())
+        if (!ancestor->isVisible()) return std::nullopt;
     const engine::Size size = node->contentSize();
-    const engine::Point low = node->toWorldSpace({0, 0}), high = node->toWorldSpace({size.width, size.height});
-    for (const engine::Node* above = node; above; above = above->parent())
-        if (!above->isVisible()) return {};
-    if (!node->isRunning() || size == engine::Size()) return {};
-    return engine::Rect{{std::min(low.x, high.x), std::min(low.y, high.y)},
-                        {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
+    if (!node->isOnScreen() || size == engine::Size()) return std::nullopt;
+    // If the node is mirrored, its origin isn't its lower left corner on the screen.
+    const engine::Point origin = node->toWorldSpace({0, 0});
+    const engine::Point oppositeCorner = node->toWorldSpace({size.width, size.height});
+    return engine::Rect{{std::min(origin.x, oppositeCorner.x), std::min(origin.y, oppositeCorner.y)},
+                        {std::abs(oppositeCorner.x - origin.x), std::abs(oppositeCorner.y - origin.y)}};
 }
 
 /// If the first control is a list, returns the area of the list's first row. The tutorial's hand icon then points at
 /// this row, because the rest of the list may be empty.
-std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& controls) {
-    const auto* const list =
-        controls.empty() ? nullptr : dynamic_cast<const control::tableview::ListLayer*>(controls.front());
-    engine::Node* const row = list ? list->tableView()->cellAt(0) : nullptr;
-    return row ? placeOf(row) : std::nullopt;
+std::optional<engine::Rect> findFirstRowArea(const std::vector<engine::Node*>& controls) {
+    if (controls.empty()) return std::nullopt;
+    const auto* const list = dynamic_cast<const control::tableview::ListLayer*>(controls.front());
+    engine::Node* const firstRow = list ? list->tableView()->cellAt(0) : nullptr;
+    return firstRow ? findVisibleArea(firstRow) : std::nullopt;
 }
 
 /// Returns the areas of all nodes, or an empty list if one of the nodes isn't visible.
-std::vector<engine::Rect> placesOf(const std::vector<engine::Node*>& nodes) {
-    std::vector<engine::Rect> places;
+std::vector<engine::Rect> findVisibleAreas(const std::vector<engine::Node*>& nodes) {
+    std::vector<engine::Rect> areas;
     for (engine::Node* const node : nodes) {
-        const auto place = placeOf(node);
-        if (!place) return {};
-        places.push_back(*place);
+        const auto area = findVisibleArea(node);
+        if (!area) return {};
+        areas.push_back(*area);
     }
-    return places;
+    return areas;
 }
 
-/// Returns whether the controls have stayed in place: the centres of the areas `a` and `b` are the same. Their sizes
-/// may differ, because some buttons pulsate.
-bool areNear(const std::vector<engine::Rect>& a, const std::vector<engine::Rect>& b) {
-    const auto near = [](const engine::Rect& one, const engine::Rect& other) {
-        const engine::Point way = one.middle() - other.middle();
-        return std::abs(way.x) < 1 && std::abs(way.y) < 1;
+/// Returns whether the controls are visible and haven't moved: the centres of the old and the new areas are the same.
+/// Their sizes may differ, because some buttons pulsate.
+bool areStationary(const std::vector<engine::Rect>& oldAreas, const std::vector<engine::Rect>& newAreas) {
+    const auto haveSameCenter = [](const engine::Rect& oldArea, const engine::Rect& newArea) {
+        const engine::Point distance = newArea.middle() - oldArea.middle();
+        return std::abs(distance.x) < 1 && std::abs(distance.y) < 1;
     };
-    return !a.empty() && std::equal(a.begin(), a.end(), b.begin(), b.end(), near);
+    return !newAreas.empty() &&
+           std::equal(oldAreas.begin(), oldAreas.end(), newAreas.begin(), newAreas.end(), haveSameCenter);
 }
 
 }  // namespace
 
 Guide& Guide::of(engine::Node* node) {
     engine::Node* const scene = sceneOf(node);
-    if (auto* const known = dynamic_cast<Guide*>(scene->childWithTag(kTag))) return *known;
+    if (auto* const existingGuide = dynamic_cast<Guide*>(scene->childWithTag(kGuideTag))) return *existingGuide;
     auto* const guide = createNode<Guide>();
-    guide->setTag(kTag);
+    guide->setTag(kGuideTag);
     scene->addChild(guide);
     return *guide;
 }
 
-void Guide::refuse() {
+void Guide::onActionFailed() {
     engine::Node* const scene = engine::Director::instance().runningScene();
-    auto* const guide = scene ? dynamic_cast<Guide*>(scene->childWithTag(kTag)) : nullptr;
-    if (guide && guide->touched_) guide->end();
+    auto* const guide = scene ? dynamic_cast<Guide*>(scene->childWithTag(kGuideTag)) : nullptr;
+    if (guide && guide->isControlTouched_) guide->endStep();
 }
 
-Guide::~Guide() { end(); }
+Guide::~Guide() { endStep(); }
 
-void Guide::take(Panel* panel, TutorialUi* view, Controls controls) {
+void Guide::startStep(Panel* panel, TutorialUi* view, Controls controls) {
     panel_ = uniqued_from_object(panel);
     view_ = view;
     controls_ = std::move(controls);
-    view_->passedCallback = [this] { touched_ = true; };
-    if (!controls_) return present({});
-    block(true);
-    schedule(&Guide::watch);
+    view_->passedCallback = [this] { isControlTouched_ = true; };
+    const bool onlyShowsMessages = !controls_;
+    if (onlyShowsMessages) return showPanel({});
+    setTouchesBlocked(true);
+    schedule(&Guide::checkControls);
 }
 
-void Guide::end() {
-    withdraw();
-    block(false);
-    unschedule(&Guide::watch);
+void Guide::endStep() {
+    hidePanel();
+    setTouchesBlocked(false);
+    unschedule(&Guide::checkControls);
     panel_ = nullptr;
     view_ = nullptr;
     controls_ = nullptr;
-    places_.clear();
-    waited_ = 0;
-    touched_ = false;
+    controlAreas_.clear();
+    waitingSeconds_ = 0;
+    isControlTouched_ = false;
 }
 
 /// Called every frame to check whether the step's controls are visible and have stopped moving. They may appear after a
 /// server response, move into place, or be recreated by their list.
-void Guide::watch(float seconds) {
+void Guide::checkControls(float seconds) {
     const std::vector<engine::Node*> controls = controls_();
-    for (engine::Node* const control : controls) hold(control);
-    const std::vector<engine::Rect> places = placesOf(controls);
-    const bool standsStill = areNear(places, std::exchange(places_, places));
-    if (panel_->parent()) {
-        if (standsStill) return;
-        withdraw();
-        if (touched_) return end();
-        return block(true);
+    for (engine::Node* const control : controls) scrollToAndLock(control);
+    const std::vector<engine::Rect> oldAreas = std::exchange(controlAreas_, findVisibleAreas(controls));
+    const bool isReady = areStationary(oldAreas, controlAreas_);
+
+    const bool isStepShown = panel_->parent() != nullptr;
+    if (isStepShown) {
+        if (isReady) return;
+        // The control has disappeared or moved. If the player has tapped it, the step is complete. Otherwise, it is
+        // shown again when the control is ready.
+        hidePanel();
+        if (isControlTouched_) return endStep();
+        return setTouchesBlocked(true);
     }
-    const engine::Node* const below = standsStill ? controls.front() : sceneOf(this);
-    if (standsStill && !engine::TouchDispatcher::instance().modalOver(*below, blocker_.get())) return present(controls);
+
+    const engine::Node* const node = isReady ? controls.front() : sceneOf(this);
+    const bool canBeShown = isReady && !engine::TouchDispatcher::instance().findModalAbove(*node, blocker_.get());
+    if (canBeShown) return showPanel(controls);
     // While a message box is open, the waiting time isn't counted, because the control may only appear after the player
     // has closed the box. While a popup is open, the time is counted: the player can't close the popup now, so waiting
     // longer wouldn't help.
-    if (!isBelowBox(below, blocker_.get())) waited_ += seconds;
-    if (waited_ > kTimeout) end();
+    if (!isBelowMessageBox(node, blocker_.get())) waitingSeconds_ += seconds;
+    if (waitingSeconds_ > kMaxWaitingSeconds) endStep();
 }
 
-void Guide::present(const std::vector<engine::Node*>& controls) {
-    block(false);
-    waited_ = 0;
+void Guide::showPanel(const std::vector<engine::Node*>& controls) {
+    setTouchesBlocked(false);
+    waitingSeconds_ = 0;
     // Add the tutorial panel to the popup or scene that contains the control, so that message boxes are still drawn
     // above it.
-    engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
-    while (view->parent() && !view->parent()->isModal()) view = view->parent();
-    view->addChild(panel_.get());
-    std::vector<engine::Rect> places = places_;
-    if (const auto row = firstRowOf(controls)) places.insert(places.begin(), *row);
-    view_->pointAt(places);
+    engine::Node* owner = controls.empty() ? sceneOf(this) : controls.front();
+    while (owner->parent() && !owner->parent()->isModal()) owner = owner->parent();
+    owner->addChild(panel_.get());
+    std::vector<engine::Rect> highlightedAreas = controlAreas_;
+    if (const auto rowArea = findFirstRowArea(controls)) highlightedAreas.insert(highlightedAreas.begin(), *rowArea);
+    view_->pointAt(highlightedAreas);
 }
 
-void Guide::withdraw() {
+/// Removes the panel and unlocks the scroll views.
+void Guide::hidePanel() {
     if (panel_) panel_->removeFromParent();
-    for (const auto& list : std::exchange(held_, {}))
-        if (const auto view = list.lock()) view->setLocked(false);
+    for (const auto& weakScrollView : std::exchange(lockedScrollViews_, {}))
+        if (const auto scrollView = weakScrollView.lock()) scrollView->setLocked(false);
 }
 
 /// Scrolls the control into view in all scroll views that contain it, then locks them.
-void Guide::hold(engine::Node* control) {
-    for (engine::Node* above = control->parent(); above; above = above->parent()) {
-        auto* const list = dynamic_cast<engine::ScrollView*>(above);
-        if (!list || list->isLocked() || !list->container()) continue;
-        const engine::Size size = control->contentSize();
-        const engine::Point low = list->container()->toNodeSpace(control->toWorldSpace({0, 0}));
-        list->show({low, size});
-        list->setLocked(true);
-        held_.emplace_back(list);
+void Guide::scrollToAndLock(engine::Node* control) {
+    for (engine::Node* ancestor = control->parent(); ancestor; ancestor = ancestor->parent()) {
+        auto* const scrollView = dynamic_cast<engine::ScrollView*>(ancestor);
+        if (!scrollView || scrollView->isLocked() || !scrollView->container()) continue;
+        const engine::Point position = scrollView->container()->toNodeSpace(control->toWorldSpace({0, 0}));
+        scrollView->scrollToRect({position, control->contentSize()});
+        scrollView->setLocked(true);
+        lockedScrollViews_.emplace_back(scrollView);
     }
 }
 
-void Guide::block(bool blocked) {
+void Guide::setTouchesBlocked(bool blocked) {
     if (blocker_) blocker_->removeFromParent();
     if (!blocked) return;
     if (!blocker_) blocker_ = uniqued_from_object<Panel>(createNode<Blocker>());
-    sceneOf(this)->addChild(blocker_.get(), kBelowBoxes);
+    sceneOf(this)->addChild(blocker_.get(), kZBelowMessageBoxes);
 }
 
 }  // namespace qorv::panel::tutorial

@@ -10,7 +10,7 @@ namespace qorv::panel::tutorial {
 /// that contain the control are locked.
 ///
 /// The step ends when the player taps the control and either the control disappears or the game refuses the action. The
-/// step also ends when `end` is called, when another step is shown, or when the control doesn't appear within a few
+/// step also ends when `endStep` is called, when another step is shown, or when the control doesn't appear within a few
 /// seconds.
 class Guide : public engine::Node {
 public:
@@ -22,62 +22,62 @@ public:
     static Guide& of(engine::Node* node);
     /// Call this function when an action is impossible or the player cancels it. Ends the current step if the player
     /// has already tapped its control.
-    static void refuse();
+    static void onActionFailed();
 
     ~Guide() override;
 
     /// Shows a step that points at one or more controls.
     template <class Ui>
     void show(Controls controls) {
-        begin<Ui>(std::move(controls), {});
+        createStep<Ui>(std::move(controls), {});
     }
     template <class Ui>
     void show(engine::Node* control) {
-        show<Ui>([held = engine::Weak(control)]() -> std::vector<engine::Node*> {
-            const auto node = held.lock();
+        show<Ui>([weakControl = engine::Weak(control)]() -> std::vector<engine::Node*> {
+            const auto node = weakControl.lock();
             return node ? std::vector{node.get()} : std::vector<engine::Node*>();
         });
     }
-    /// Shows a step that only consists of messages. Calls `closed` when the player has read all of them.
+    /// Shows a step that only consists of messages. Calls `onClosed` when the player has read all of them.
     template <class Ui>
-    void tell(std::function<void()> closed = {}) {
-        begin<Ui>({}, std::move(closed));
+    void showMessages(std::function<void()> onClosed = {}) {
+        const Controls noControls;
+        createStep<Ui>(noControls, std::move(onClosed));
     }
-    void end();
+    void endStep();
 
     /// Returns whether a step is shown or is waiting for its control.
-    bool isBusy() const { return panel_ != nullptr; }
+    bool hasStep() const { return panel_ != nullptr; }
 
 private:
     using Panel = control::LayerWithTouchPriority<kTutorials>;
 
     template <class Ui>
-    void begin(Controls controls, std::function<void()> closed) {
-        end();
+    void createStep(Controls controls, std::function<void()> onClosed) {
+        endStep();
         auto* const panel = createNode<TutorialPanel<Ui>>();
-        if (!panel) return safeCallFunction(closed);  // the layout is missing: skip the step
-        panel->closedCallback = [this, closed](int) {
-            end();
-            safeCallFunction(closed);
+        if (!panel) return safeCallFunction(onClosed);  // the layout is missing: skip the step
+        panel->closedCallback = [this, onClosed](int) {
+            endStep();
+            safeCallFunction(onClosed);
         };
-        take(panel, panel->view(), std::move(controls));
+        startStep(panel, panel->view(), std::move(controls));
     }
-    void take(Panel* panel, TutorialUi* view, Controls controls);
-    void watch(float seconds);
-    void present(const std::vector<engine::Node*>& controls);
-    void withdraw();
-    void hold(engine::Node* control);
-    void block(bool blocked);
+    void startStep(Panel* panel, TutorialUi* view, Controls controls);
+    void checkControls(float seconds);
+    void showPanel(const std::vector<engine::Node*>& controls);
+    void hidePanel();
+    void scrollToAndLock(engine::Node* control);
+    void setTouchesBlocked(bool blocked);
 
     Owned<Panel> panel_;
     TutorialUi* view_ = nullptr;  // the view of `panel_`
     Controls controls_;
-    std::vector<engine::Rect> places_;  // areas of the controls in screen coordinates
-    /// Scroll views that are locked during the step.
-    std::vector<engine::Weak<engine::ScrollView>> held_;
+    std::vector<engine::Rect> controlAreas_;  // in screen coordinates
+    std::vector<engine::Weak<engine::ScrollView>> lockedScrollViews_;
     Owned<Panel> blocker_;
-    float waited_ = 0;
-    bool touched_ = false;
+    float waitingSeconds_ = 0;  // how long the step has waited for its controls
+    bool isControlTouched_ = false;
 };
 
 }  // namespace qorv::panel::tutorial

@@ -14,13 +14,13 @@ using utility::SoundManager;
 
 void InstructionUi::setFeature(int feature) {
     using namespace pb::entity::game::event_data;
-    static const std::map<int, std::uint32_t> kPictures = {
+    static const std::map<int, std::uint32_t> kPictureIds = {
         {EQUIPMENT_UPGRADE, 19001}, {SKILL_UPGRADE, 19002}, {SOUL_STAR, 19003}, {BLOOD_BATTLE, 19004}, {ARENA, 19005}};
-    const auto picture = kPictures.find(feature);
-    if (picture == kPictures.end() || !scene_) return;
-    if (auto* const frame =
-            utility::Singleton<asset_mgr::InstructionAvatarManager>::instance().avatarForId(picture->second, 0))
-        scene_->setFrame(frame);
+    const auto pictureId = kPictureIds.find(feature);
+    if (pictureId == kPictureIds.end() || !scene_) return;
+    constexpr unsigned kCategory = 0;  // there is only one kind of these pictures
+    auto& pictures = utility::Singleton<asset_mgr::InstructionAvatarManager>::instance();
+    if (auto* const picture = pictures.avatarForId(pictureId->second, kCategory)) scene_->setFrame(picture);
 }
 
 void InstructionUi::onEnter() {

@@ -12,10 +12,10 @@ public:
 
     static constexpr auto kClass = "panel::tutorial::InstructionUi";
     static constexpr auto kLayout = "interface/%s/tutorial_panel/instruction_ui";
-    static void bind(Binding<InstructionUi>& b) {
-        b.members({BOUND(scene_), BOUND(particleSystem_)});
-        b.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<InstructionUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(particleSystem_)});
+        binding.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     /// Shows the picture for `feature`, which is a value of the enum `Feature`. If there is none, the layout's default
     /// picture stays visible.

@@ -17,8 +17,8 @@ LAYOUT_CLASS(TransparentSprite);
 LAYOUT_CLASS(TransparentSprite9);
 namespace {
 
-constexpr float kDarkness = 0.5f;
-constexpr const char* kForeground = "my_come_to_foreground_event";
+constexpr float kOverlayOpacity = 0.5f;
+constexpr const char* kForegroundNotification = "my_come_to_foreground_event";
 
 /// Returns the area of the speech box at its full size, even while the enter animation is still enlarging it.
 engine::Rect areaOf(const TutorialDialog& dialog) {
@@ -32,16 +32,16 @@ void TutorialDialog::setMessage(const std::string& text) {
     if (messageLabel_) messageLabel_->setText(text);
 }
 
-void TransparentEffectNode::makeCutting(engine::Node& picture) {
-    picture.effects().blend = {engine::BlendFactor::kZero, engine::BlendFactor::kOneMinusSourceAlpha};
-    picture.effects().writesColor = false;
+void TransparentEffectNode::setCuttingBlendMode(engine::Node& picture) {
+    picture.mutableRenderState().blend = {engine::BlendFactor::kZero, engine::BlendFactor::kOneMinusSourceAlpha};
+    picture.mutableRenderState().writesColor = false;
 }
 
-void TransparentEffectNode::cut(const std::function<void(engine::Renderer&)>& draw) {
+void TransparentEffectNode::cutHole(const std::function<void(engine::Renderer&)>& drawPicture) {
     const engine::Ref<engine::RenderTexture> darkness = darkness_.lock();
     if (!darkness) return;
-    darkness->clear({0, 0, 0}, kDarkness);
-    darkness->paint(draw);
+    darkness->clear({0, 0, 0}, kOverlayOpacity);
+    darkness->paint(drawPicture);
 }
 
 TutorialUi* TutorialUi::uiWithKey(const std::string& key) {
@@ -53,12 +53,12 @@ TutorialUi* TutorialUi::uiWithKey(const std::string& key) {
 
 TutorialUi::TutorialUi() {
     TRACE_CONSTRUCTION();
-    engine::Notifications::instance().add(this, kForeground,
+    engine::Notifications::instance().add(this, kForegroundNotification,
                                           [this](engine::Object* sender) { listenToForeground(sender); });
 }
 
 TutorialUi::~TutorialUi() {
-    engine::Notifications::instance().remove(this, kForeground);
+    engine::Notifications::instance().remove(this, kForegroundNotification);
     TRACE_DESTRUCTION();
 }
 
@@ -74,16 +74,19 @@ void TutorialUi::createDarknessTexture() {
     darkness_ = engine::RenderTexture::create(int(contentSize().width), int(contentSize().height));
     if (!darkness_) return LOG_INFO("can't create the darkness");
     darkness_->setPosition({contentSize().width / 2, contentSize().height / 2});
-    darkness_->clear({0, 0, 0}, kDarkness);
-    addChild(darkness_.get(), -1);
-    if (auto* const hole = dynamic_cast<TransparentEffectNode*>(transparentSprite_.get())) {
-        hole->setDarkness(darkness_.get());
-        transparentSprite_->setZ(-2);  // drawn before the overlay, because it cuts a hole in the overlay
+    darkness_->clear({0, 0, 0}, kOverlayOpacity);
+    constexpr int kOverlayZ = -1;  // below all other nodes of this view
+    addChild(darkness_.get(), kOverlayZ);
+    if (auto* const holePicture = dynamic_cast<TransparentEffectNode*>(transparentSprite_.get())) {
+        holePicture->setDarkness(darkness_.get());
+        transparentSprite_->setZ(kOverlayZ - 1);  // drawn before the overlay, because it cuts a hole in the overlay
     }
 }
 
+/// Creates the overlay again, because its texture may have been lost while the game was in the background.
 void TutorialUi::listenToForeground(engine::Object*) {
-    scheduleOnce(&TutorialUi::scheduledCreateDarknessTexture, 0.25f);
+    constexpr float kDelay = 0.25f;
+    scheduleOnce(&TutorialUi::scheduledCreateDarknessTexture, kDelay);
 }
 
 // --- Messages
@@ -134,84 +137,93 @@ void TutorialUi::onAnimationSequenceCompleted(const std::string& name) {
     safeCallFunction(callback, closeReason_);
 }
 
-void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
-    constexpr float kSmallest = 30;  // minimum size of a touchable area, in points
-    constexpr float kRim = 4;
-    places_.emplace();
-    for (const engine::Rect& place : places) {
-        const engine::Point low = toNodeSpace(place.origin),
-                            high = toNodeSpace(engine::Point{place.right(), place.top()});
-        const engine::Size size{std::max(high.x - low.x, kSmallest), std::max(high.y - low.y, kSmallest)};
-        const engine::Point middle = (low + high) * 0.5f;
-        places_->push_back({{middle.x - size.width / 2, middle.y - size.height / 2}, size});
+void TutorialUi::pointAt(const std::vector<engine::Rect>& controlAreas) {
+    constexpr float kMinSize = 30;  // minimum width and height of a touchable area, in points
+    controlAreas_.emplace();
+    for (const engine::Rect& area : controlAreas) {
+        const engine::Point lowerLeft = toNodeSpace(area.origin);
+        const engine::Point upperRight = toNodeSpace(engine::Point{area.right(), area.top()});
+        const engine::Size size{std::max(upperRight.x - lowerLeft.x, kMinSize),
+                                std::max(upperRight.y - lowerLeft.y, kMinSize)};
+        const engine::Point center = (lowerLeft + upperRight) * 0.5f;
+        controlAreas_->push_back({{center.x - size.width / 2, center.y - size.height / 2}, size});
     }
-    for (const Owned<engine::Node>* part : {&transparentSprite_, &arrow_})
-        if (*part) (*part)->setVisible(!places.empty());
-    if (places.empty()) return;
+    const bool hasControls = !controlAreas.empty();
+    if (transparentSprite_) transparentSprite_->setVisible(hasControls);
+    if (arrow_) arrow_->setVisible(hasControls);
+    if (!hasControls) return;
 
-    if (dialog_) placeDialog();
-    if (transparentSprite_) cutHoles(kRim);
-    if (arrow_) placeHand(places_->front().middle());
+    if (dialog_) moveDialog();
+    if (transparentSprite_) moveHolesToControls();
+    // Call this last, because the position of the hand depends on the speech box.
+    if (arrow_) moveHandTo(controlAreas_->front().middle());
 }
 
-/// Places the hand icon above and to the left of the control, because the control's name is usually below it. If there
-/// isn't enough space or the speech box would cover the hand, places it on the opposite side.
-void TutorialUi::placeHand(engine::Point at) {
-    constexpr float kRoomForHand = 60, kRoomBeside = 36;
-    const engine::Point back{at.x, at.y + kRoomForHand};
-    const bool isCut = back.y >= contentSize().height || (at.x < kRoomBeside && at.y > kRoomForHand);
-    const bool isCovered = dialog_ && areaOf(*dialog_).contains(back);
-    arrow_->setPosition(at);
-    arrow_->setRotation(isCut || isCovered ? 0 : 180);
+/// Moves the hand icon above and to the left of the control, because the control's name is usually below it. If there
+/// isn't enough space or the speech box would cover the hand, moves it to the opposite side.
+void TutorialUi::moveHandTo(engine::Point controlCenter) {
+    constexpr float kHandHeight = 60, kHandWidth = 36;
+    const engine::Point handTop{controlCenter.x, controlCenter.y + kHandHeight};
+    const bool isOffScreen =
+        handTop.y >= contentSize().height || (controlCenter.x < kHandWidth && controlCenter.y > kHandHeight);
+    const bool isCovered = dialog_ && areaOf(*dialog_).contains(handTop);
+    constexpr float kHandBelow = 0, kHandAbove = 180;  // rotations in degrees
+    arrow_->setPosition(controlCenter);
+    arrow_->setRotation(isOffScreen || isCovered ? kHandBelow : kHandAbove);
 }
 
-/// Places the speech box at the fixed position from the layout, if there is one. Otherwise places it where it covers
+/// Moves the speech box to the fixed position from the layout, if there is one. Otherwise moves it to where it covers
 /// the controls as little as possible.
-void TutorialUi::placeDialog() {
-    if (dialogPlace_) return dialog_->setPosition(dialogPlace_->position());
-    constexpr float kHeights[] = {60, 160, 250};
-    constexpr float kOverTitle = 272;  // just below the news ticker at the top of the screen
-    const float halfBox = dialog_->contentSize().height / 2;
-    const auto room = [this](float y) {
-        float least = INFINITY;
-        for (const engine::Rect& place : *places_)
-            least = std::min(least, std::abs(place.middle().y - y) - place.size.height / 2);
-        return least;
+void TutorialUi::moveDialog() {
+    if (dialogPlaceholder_) return dialog_->setPosition(dialogPlaceholder_->position());
+    constexpr float kPreferredY[] = {60, 160, 250};
+    constexpr float kTopY = 272;  // just below the news ticker at the top of the screen
+    const auto distanceToControls = [this](float y) {
+        float minDistance = INFINITY;
+        for (const engine::Rect& area : *controlAreas_)
+            minDistance = std::min(minDistance, std::abs(area.middle().y - y) - area.size.height / 2);
+        return minDistance;
     };
-    const float* const best =
-        std::max_element(std::begin(kHeights), std::end(kHeights), [&](float a, float b) { return room(a) < room(b); });
-    dialog_->setPosition({contentSize().width / 2, room(*best) < halfBox ? kOverTitle : *best});
+    const float bestY = *std::max_element(std::begin(kPreferredY), std::end(kPreferredY), [&](float a, float b) {
+        return distanceToControls(a) < distanceToControls(b);
+    });
+    const bool coversControl = distanceToControls(bestY) < dialog_->contentSize().height / 2;
+    dialog_->setPosition({contentSize().width / 2, coversControl ? kTopY : bestY});
 }
 
-/// Cuts a hole in the dark overlay for each control. The picture `transparentSprite_` from the layout cuts the first
+/// Moves a hole in the dark overlay to each control. The picture `transparentSprite_` from the layout cuts the first
 /// hole. Copies of this picture, which are added as its children, cut the other holes.
-void TutorialUi::cutHoles(float rim) {
+void TutorialUi::moveHolesToControls() {
     transparentSprite_->removeAllChildren();
-    auto* const picture = dynamic_cast<engine::NineSlice*>(transparentSprite_.get());
-    const auto holeAt = [rim](const engine::Rect& place) {
-        return engine::Rect{place.origin - engine::Point{rim, rim},
-                            {place.size.width + 2 * rim, place.size.height + 2 * rim}};
+    const auto holeAround = [](const engine::Rect& controlArea) {
+        constexpr float kMargin = 4;
+        return engine::Rect{controlArea.origin - engine::Point{kMargin, kMargin},
+                            {controlArea.size.width + 2 * kMargin, controlArea.size.height + 2 * kMargin}};
     };
-    const engine::Rect first = holeAt(places_->front());
-    transparentSprite_->setContentSize(first.size);
-    transparentSprite_->setPosition(first.middle());
-    for (std::size_t i = 1; picture && i < places_->size(); ++i) {
-        const engine::Rect hole = holeAt((*places_)[i]);
+    const engine::Rect firstHole = holeAround(controlAreas_->front());
+    transparentSprite_->setContentSize(firstHole.size);
+    transparentSprite_->setPosition(firstHole.middle());
+
+    auto* const picture = dynamic_cast<engine::NineSlice*>(transparentSprite_.get());
+    if (!picture) return;  // only pictures of this kind can be copied in another size
+    for (std::size_t i = 1; i < controlAreas_->size(); ++i) {
+        const engine::Rect hole = holeAround((*controlAreas_)[i]);
         engine::NineSlice* const copy = engine::NineSlice::create(picture->frame());
         copy->setAnchor({0, 0});
         copy->setContentSize(hole.size);
-        copy->setPosition(hole.origin - first.origin);
-        TransparentEffectNode::makeCutting(*copy);
+        copy->setPosition(hole.origin - firstHole.origin);
+        TransparentEffectNode::setCuttingBlendMode(*copy);
         transparentSprite_->addChild(copy);
     }
 }
 
 bool TutorialUi::insideTouchableArea(const engine::Touch& touch) const {
-    if (places_)
-        return std::any_of(places_->begin(), places_->end(),
-                           [&](const engine::Rect& place) { return place.contains(toNodeSpace(touch)); });
-    return !touchableArea_ ||
-           engine::Rect{{0, 0}, touchableArea_->contentSize()}.contains(touchableArea_->toNodeSpace(touch));
+    if (controlAreas_)
+        return std::any_of(controlAreas_->begin(), controlAreas_->end(),
+                           [&](const engine::Rect& area) { return area.contains(toNodeSpace(touch)); });
+    if (!touchableArea_) return true;
+    const engine::Rect layoutArea{{0, 0}, touchableArea_->contentSize()};
+    return layoutArea.contains(touchableArea_->toNodeSpace(touch));
 }
 
 }  // namespace qorv::panel::tutorial

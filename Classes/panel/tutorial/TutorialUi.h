@@ -14,7 +14,7 @@ namespace qorv::panel::tutorial {
 class TutorialDialog : public LayoutWidget<TutorialDialog> {
 public:
     static constexpr auto kClass = "panel::tutorial::TutorialDialog";
-    static void bind(Binding<TutorialDialog>& b) { b.members({BOUND(messageLabel_)}); }
+    static void bind(Binding<TutorialDialog>& binding) { binding.members({LAYOUT_MEMBER(messageLabel_)}); }
     void setMessage(const std::string& text);
 
 private:
@@ -28,12 +28,12 @@ public:
     /// Sets the dark overlay in which the picture cuts the hole. The overlay isn't owned.
     void setDarkness(engine::RenderTexture* darkness) { darkness_ = darkness; }
     /// Sets the blend mode that cuts the hole. Must be called for the picture and for each of its children.
-    static void makeCutting(engine::Node& picture);
+    static void setCuttingBlendMode(engine::Node& picture);
 
 protected:
     ~TransparentEffectNode() = default;
-    /// Redraws the dark overlay with the hole. `draw` must draw the picture as if it were visible.
-    void cut(const std::function<void(engine::Renderer&)>& draw);
+    /// Redraws the dark overlay with the hole. `drawPicture` must draw the picture as if it were visible.
+    void cutHole(const std::function<void(engine::Renderer&)>& drawPicture);
 
 private:
     engine::Weak<engine::RenderTexture> darkness_;
@@ -43,9 +43,9 @@ private:
 template <class SelfClass, class Picture>
 class TransparentPicture : public LayoutWidget<SelfClass, Picture>, public TransparentEffectNode {
 public:
-    TransparentPicture() { makeCutting(*this); }
+    TransparentPicture() { setCuttingBlendMode(*this); }
     void visit(engine::Renderer&) override {
-        cut([this](engine::Renderer& target) { LayoutWidget<SelfClass, Picture>::visit(target); });
+        cutHole([this](engine::Renderer& renderer) { LayoutWidget<SelfClass, Picture>::visit(renderer); });
     }
 };
 class TransparentSprite : public TransparentPicture<TransparentSprite, engine::Sprite> {
@@ -66,10 +66,12 @@ public:
     enum CloseReason { kFinished = 10 };
 
     static constexpr auto kClass = "panel::tutorial::TutorialUi";
-    static void bind(Binding<TutorialUi>& b) {
-        b.members({BOUND(dialog_)});
-        b.optionalMembers({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_), BOUND(dialogPlace_)});
-        b.embeds<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
+    static void bind(Binding<TutorialUi>& binding) {
+        binding.members({LAYOUT_MEMBER(dialog_)});
+        binding.optionalMembers({LAYOUT_MEMBER(touchableArea_), LAYOUT_MEMBER(transparentSprite_),
+                                 LAYOUT_MEMBER(arrow_), LAYOUT_MEMBER(dialogPlaceholder_)});
+        binding
+            .widgetClasses<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
     }
     /// Loads the view of a step. `key` is the number of the step, from "1" to "59", or "55_1".
     static TutorialUi* uiWithKey(const std::string& key);
@@ -83,12 +85,12 @@ public:
     bool hasMessages() const { return !messages_.empty(); }
     /// Shows the next message.
     void putMessage();
-    /// Moves the hole in the dark overlay, the hand and the speech box to the controls. `places` contains the areas of
-    /// the controls in screen coordinates. If it is empty, the step only shows messages. Until this function is called,
-    /// the positions from the layout are used.
-    void pointAt(const std::vector<engine::Rect>& places);
+    /// Moves the hole in the dark overlay, the hand and the speech box to the controls. `controlAreas` contains the
+    /// areas of the controls in screen coordinates. If it is empty, the step only shows messages. Until this function
+    /// is called, the positions from the layout are used.
+    void pointAt(const std::vector<engine::Rect>& controlAreas);
     /// Returns whether the step points at a control that the player should touch.
-    bool hasTouchableArea() const { return places_ ? !places_->empty() : touchableArea_ != nullptr; }
+    bool hasTouchableArea() const { return controlAreas_ ? !controlAreas_->empty() : touchableArea_ != nullptr; }
     /// Returns whether the touch hits one of the controls that the step points to. Only call this function if
     /// `hasTouchableArea()` returns true.
     bool insideTouchableArea(const engine::Touch& touch) const;
@@ -100,9 +102,9 @@ private:
     void runAnimation(const char* name);
     void onAnimationSequenceCompleted(const std::string& name) override;
     bool loadMessagesWithKey(const std::string& key);
-    void cutHoles(float rim);
-    void placeDialog();
-    void placeHand(engine::Point at);
+    void moveHolesToControls();
+    void moveDialog();
+    void moveHandTo(engine::Point controlCenter);
     void createDarknessTexture();
     void listenToForeground(engine::Object*);
     void scheduledCreateDarknessTexture(float) { createDarknessTexture(); }
@@ -111,9 +113,9 @@ private:
     Owned<engine::Node> transparentSprite_;
     Owned<engine::Node> arrow_;
     Owned<TutorialDialog> dialog_;
-    Owned<engine::Node> dialogPlace_;  // fixed position of the speech box; optional
+    Owned<engine::Node> dialogPlaceholder_;  // fixed position of the speech box; optional
     engine::Ref<engine::RenderTexture> darkness_;
-    std::optional<std::vector<engine::Rect>> places_;  // areas of the controls, in coordinates of this view
+    std::optional<std::vector<engine::Rect>> controlAreas_;  // in coordinates of this view; set by `pointAt`
     std::deque<std::string> messages_;
     int closeReason_ = 0;
     bool entered_ = false;

@@ -15,11 +15,11 @@
 namespace qorv::panel::vip {
 namespace {
 
-const auto& levels() { return asset_mgr::VipInfoManager::instance()->message().vip_list(); }
+const auto& vipLevels() { return asset_mgr::VipInfoManager::instance()->message().vip_list(); }
 
-/// Returns the index of the selected VIP icon. The value is kept until the session ends, so that the popup opens with
-/// the same icon again.
-unsigned& chosen() {
+/// Index of the selected VIP icon. The value is kept until the session ends, so that the popup opens with the same icon
+/// again.
+unsigned& selectedIndex() {
     static utility::SessionScoped<unsigned> index;
     return index.get();
 }
@@ -40,30 +40,30 @@ void VipIconListItemLayer::setItemState(control::tableview::Item::State state) {
     playTimeline(state == control::tableview::Item::kNormal ? "normal" : "highlight");
 }
 
-unsigned VipIconListView::rowCount() const { return unsigned(std::max(levels().size() - 1, 0)); }
+unsigned VipIconListView::rowCount() const { return unsigned(std::max(vipLevels().size() - 1, 0)); }
 
 // --- VipUi
 
 void VipUi::onLayoutLoaded() {
     initWidget(vipIconListView_);
     vipIconListView_->itemClickedCallback = [this](unsigned index, int) { onVipIconSelectionChanged(index); };
-    vipIconListView_->select(chosen());
-    vipIconListView_->verticalCenterForIndex(chosen());
-    bar_ = control::replaceByProgressBar(vipProgressBar_.get());
+    vipIconListView_->select(selectedIndex());
+    vipIconListView_->verticalCenterForIndex(selectedIndex());
+    progressBar_ = control::replaceByProgressBar(vipProgressBar_.get());
 }
 
 void VipUi::onEnter() {
     PopupView::onEnter();
     refresh();
     // Update the progress every second, because a top-up may be credited while the popup is open.
-    schedule(&VipUi::followTopUps, 1);
+    schedule(&VipUi::updateProgress, 1);
 }
 
 void VipUi::onVipIconSelectionChanged(unsigned index) {
     if (vipIconListView_->selected(index)) return;
     vipIconListView_->clearSelection();
     vipIconListView_->select(index);
-    chosen() = index;
+    selectedIndex() = index;
     playTimeline("before_switch", [this] {
         refresh();
         playTimeline("after_switch");
@@ -76,29 +76,30 @@ void VipUi::refresh() {
 }
 
 void VipUi::showLevel() {
-    const int row = int(chosen()) + 1;
-    const auto& level =
-        row < levels().size() ? levels()[row] : pb::entity::game::user_data::VIP_Information::default_instance();
-    titleLabel_->setText(level.title());
-    descriptionLabel_->setText(level.content());
+    using pb::entity::game::user_data::VIP_Information;
+    const int level = int(selectedIndex()) + 1;  // the first icon stands for level 1
+    const auto& row = level < vipLevels().size() ? vipLevels()[level] : VIP_Information::default_instance();
+    titleLabel_->setText(row.title());
+    descriptionLabel_->setText(row.content());
 }
 
 void VipUi::showProgress() {
     const auto& status = user_data::PlayerData::instance().status();
     setLabel(currentVipLevelLabel_.get(), status.vip_level());
-    const auto* const next = asset_mgr::VipInfoManager::instance()->informationForLevel(status.vip_level() + 1);
-    vipUpgradeInfoLabel_->setVisible(next != nullptr);
-    const std::uint32_t needed = next ? next->charged_diamond() : 0;
-    const std::uint32_t charged = std::min(status.charged_diamond(), needed);
-    bar_->setPercentage(needed > 0 ? float(charged) / float(needed) * 100 : 100);
-    if (!next) return;
-    setLabelForNumber(vipChargeMoreLabel_.get(), needed - charged);
-    setLabel(nextVipLevelLabel_.get(), next->vip_level());
+    const auto* const nextLevel = asset_mgr::VipInfoManager::instance()->informationForLevel(status.vip_level() + 1);
+    vipUpgradeInfoLabel_->setVisible(nextLevel != nullptr);
+    const std::uint32_t requiredDiamonds = nextLevel ? nextLevel->charged_diamond() : 0;
+    const std::uint32_t chargedDiamonds = std::min(status.charged_diamond(), requiredDiamonds);
+    const float progress = requiredDiamonds > 0 ? float(chargedDiamonds) / float(requiredDiamonds) : 1;
+    progressBar_->setPercentage(progress * 100);
+    if (!nextLevel) return;
+    setLabelForNumber(vipChargeMoreLabel_.get(), requiredDiamonds - chargedDiamonds);
+    setLabel(nextVipLevelLabel_.get(), nextLevel->vip_level());
 }
 
 }  // namespace qorv::panel::vip
 
-void qorv::routes::showVip() {
+void qorv::routes::showVipPopup() {
     engine::Scene* const scene = engine::Director::instance().runningScene();
     auto* const panel = createNode<panel::vip::VipPanel>();
     if (scene && panel) scene->addChild(panel);

@@ -11,7 +11,7 @@ class VipIconListItemLayer : public LayoutWidget<VipIconListItemLayer, engine::L
 public:
     static constexpr auto kClass = "scene::charge::VipIconListItemLayer";
     static constexpr auto kLayout = "interface/%s/charge_scene/fragment/vip_icon_list_item";
-    static void bind(Binding<VipIconListItemLayer>& b) { b.members({BOUND(vipLabel_)}); }
+    static void bind(Binding<VipIconListItemLayer>& binding) { binding.members({LAYOUT_MEMBER(vipLabel_)}); }
     void setIndex(unsigned index);
     void setItemState(control::tableview::Item::State state);
 
@@ -23,8 +23,8 @@ private:
 class VipIconListView : public control::tableview::RowList<VipIconListView, VipIconListItemLayer, kPopupControls> {
 public:
     static constexpr auto kClass = "scene::charge::VipIconListView";
-    static void bind(Binding<VipIconListView>& b) {
-        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    static void bind(Binding<VipIconListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
     }
     unsigned rowCount() const;
     void showRow(VipIconListItemLayer& layer, unsigned index) { layer.setIndex(index); }
@@ -34,12 +34,13 @@ class VipUi : public control::popup_panel::PopupView<VipUi> {
 public:
     static constexpr auto kClass = "scene::charge::VipUi";
     static constexpr auto kLayout = "interface/%s/charge_scene/vip_ui";
-    static void bind(Binding<VipUi>& b) {
-        b.members({BOUND(vipIconListView_), BOUND(titleLabel_), BOUND(descriptionLabel_), BOUND(currentVipLevelLabel_),
-                   BOUND(vipUpgradeInfoLabel_), BOUND(vipChargeMoreLabel_), BOUND(nextVipLevelLabel_),
-                   BOUND(vipProgressBar_)});
-        b.codes(&VipUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<VipIconListView, control::Buttons<kPopupControls>>();
+    static void bind(Binding<VipUi>& binding) {
+        binding.members({LAYOUT_MEMBER(vipIconListView_), LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(descriptionLabel_),
+                         LAYOUT_MEMBER(currentVipLevelLabel_), LAYOUT_MEMBER(vipUpgradeInfoLabel_),
+                         LAYOUT_MEMBER(vipChargeMoreLabel_), LAYOUT_MEMBER(nextVipLevelLabel_),
+                         LAYOUT_MEMBER(vipProgressBar_)});
+        binding.handlersWithCode(&VipUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<VipIconListView, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -49,7 +50,7 @@ private:
     void refresh();
     void showLevel();
     void showProgress();
-    void followTopUps(float) { showProgress(); }
+    void updateProgress(float) { showProgress(); }
 
     Owned<VipIconListView> vipIconListView_;
     Owned<engine::TextLabel> titleLabel_;
@@ -59,7 +60,7 @@ private:
     Owned<engine::TextLabel> vipChargeMoreLabel_;
     Owned<engine::TextLabel> nextVipLevelLabel_;
     Owned<engine::Sprite> vipProgressBar_;
-    engine::Ref<engine::ProgressBar> bar_;  // replaces `vipProgressBar_`
+    engine::Ref<engine::ProgressBar> progressBar_;  // replaces `vipProgressBar_`
 };
 
 using VipPanel = control::popup_panel::DefaultPanel<VipUi, kPopups>;

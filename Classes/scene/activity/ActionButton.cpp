@@ -6,25 +6,25 @@ namespace qorv::scene::activity {
 
 LAYOUT_CLASS(ActionButton, "take", "did_take");
 
-void ActionButton::onLayoutLoaded(unsigned index, ClickedCallback clicked) {
+void ActionButton::onLayoutLoaded(unsigned index, ClickedCallback clickedCallback) {
     index_ = index;
-    clicked_ = std::move(clicked);
-    show();
+    clickedCallback_ = std::move(clickedCallback);
+    updateAppearance();
 }
 
 void ActionButton::onEnter() {
     LayoutWidget::onEnter();
-    show();
+    updateAppearance();
 }
 
 void ActionButton::setAvailable(bool available) {
     if (isAvailable_ == available) return;
     isAvailable_ = available;
-    show();
+    updateAppearance();
     LOG_INFO("index: %d available:%d", int(index_), available);
 }
 
-void ActionButton::show() {
+void ActionButton::updateAppearance() {
     button_->setEnabled(isAvailable_);
     playTimeline(isAvailable_ ? "take" : "did_take");
 }

@@ -10,11 +10,11 @@ public:
     using ClickedCallback = std::function<void(unsigned index)>;
 
     static constexpr auto kClass = "scene::activity::ActionButton";
-    static void bind(Binding<ActionButton>& b) {
-        b.members({BOUND(button_)}).handlers({{"onButtonClicked", &ActionButton::click}});
-        b.embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<ActionButton>& binding) {
+        binding.members({LAYOUT_MEMBER(button_)}).handlers({{"onButtonClicked", &ActionButton::reportClick}});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
     }
-    void onLayoutLoaded(unsigned index, ClickedCallback clicked);
+    void onLayoutLoaded(unsigned index, ClickedCallback clickedCallback);
     void onEnter() override;
 
     /// Enables or disables the button and updates its text.
@@ -22,12 +22,12 @@ public:
     bool isAvailable() const { return isAvailable_; }
 
 private:
-    void click() { safeCallFunction(clicked_, index_); }
-    void show();
+    void reportClick() { safeCallFunction(clickedCallback_, index_); }
+    void updateAppearance();
 
     unsigned index_ = -1;
     bool isAvailable_ = false;
-    ClickedCallback clicked_;
+    ClickedCallback clickedCallback_;
     Owned<engine::Button> button_;
 };
 

@@ -23,60 +23,69 @@ namespace {
 using namespace pb::entity::game::event_data;
 using Data = ActivityDataManager;
 
-template <auto kRecord>
-std::uint32_t todo(const Data& data) {
-    return (data.*kRecord)().todo_count();
+constexpr int kNoFeature = 0;
+
+template <auto kGetActivity>
+std::uint32_t todoCountOf(const Data& data) {
+    return (data.*kGetActivity)().todo_count();
 }
-std::uint32_t freePlays(const Data& data) { return data.cardLotteryActivity().free_times(); }
-std::uint32_t nothing(const Data&) { return 0; }
+std::uint32_t freeLotteryGames(const Data& data) { return data.cardLotteryActivity().free_times(); }
+std::uint32_t noTodos(const Data&) { return 0; }
 
 /// Creates an activity's panel. `kArguments` are passed to the panel's `init`.
 template <class Panel, auto... kArguments>
-engine::Node* panel(const Activity::ClosedCallback& closed) {
+engine::Node* createPanel(const Activity::ClosedCallback& onClosed) {
     auto* const panel = createNode<Panel>(kArguments...);
-    if (panel) panel->closedCallback = closed;
+    if (panel) panel->closedCallback = onClosed;
     return panel;
 }
 
 const Activity kActivities[] = {
-    {kSoulSacrifice, "SOUL_SACRIFICE", SOUL_SACRIFICE, todo<&Data::soulSacrificeActivity>,
-     panel<sacrifice::SacrificePanel>},
-    {kHolyWine, "HOLY_WINE", HOLY_WINE_DRINK, todo<&Data::holyWineActivity>, panel<holywine::HolyWinePanel>},
-    {kCardLottery, "LUCKY_CARDS", CARD_LOTTERY, freePlays, panel<card_lottery::CardLotteryPanel>},
-    {kTreasureChests, "TREASURE_CHESTS", CHEST_OPEN, nothing, panel<open_box::OpenBoxPanel>},
-    {kLevelGifts, "LEVEL_GIFTS", 0, nothing, panel<level_gift::LevelGiftPanel>},
-    {kGoldenApple, nullptr, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, panel<golden_apple::SelectGodnessPanel>},
-    {kStyxFerry, nullptr, STYX_FERRY, nothing, panel<styx_ferry::StyxFerryPanel>},
-    {kMonthlyCard, "MONTHLY_CARD", MONTHLY_CHARGE_BONUS, todo<&Data::monthlyCardStatus>,
-     panel<monthly_bonus::MonthlyBonusPanel>},
-    {kNormalMarket, "NORMAL_MARKET", 0, todo<&Data::normalMarketActivity>, panel<market::MarketPanel, market::kNormal>},
-    {kBlackMarket, "BLACK_MARKET", 0, todo<&Data::blackMarketActivity>, panel<market::MarketPanel, market::kBlack>},
-    {kWanderingMarket, "WANDERING_MERCHANT", 0, todo<&Data::wanderMarketActivity>,
-     panel<market::MarketPanel, market::kWandering>},
-    {kRaceCampaign, "RACE_CAMPAIGN", 0, todo<&Data::raceCampaignActivity>,
-     panel<compact_campaign::CompactCampaignPanel, compact_campaign::kRace>},
-    {kVocationCampaign, "VOCATION_CAMPAIGN", 0, todo<&Data::vocationCampaignActivity>,
-     panel<compact_campaign::CompactCampaignPanel, compact_campaign::kVocation>},
-    {kExpeditionCampaign, "EXPEDITION", 0, todo<&Data::expeditionCampaignActivity>,
-     panel<compact_campaign::CompactCampaignPanel, compact_campaign::kExpedition>},
+    {kSoulSacrifice, "SOUL_SACRIFICE", SOUL_SACRIFICE, todoCountOf<&Data::soulSacrificeActivity>,
+     createPanel<sacrifice::SacrificePanel>},
+    {kHolyWine, "HOLY_WINE", HOLY_WINE_DRINK, todoCountOf<&Data::holyWineActivity>,
+     createPanel<holywine::HolyWinePanel>},
+    {kCardLottery, "LUCKY_CARDS", CARD_LOTTERY, freeLotteryGames, createPanel<card_lottery::CardLotteryPanel>},
+    {kTreasureChests, "TREASURE_CHESTS", CHEST_OPEN, noTodos, createPanel<open_box::OpenBoxPanel>},
+    {kLevelGifts, "LEVEL_GIFTS", kNoFeature, noTodos, createPanel<level_gift::LevelGiftPanel>},
+    {kGoldenApple, nullptr, GOLDEN_APPLE, todoCountOf<&Data::goldenAppleActivity>,
+     createPanel<golden_apple::SelectGodnessPanel>},
+    {kStyxFerry, nullptr, STYX_FERRY, noTodos, createPanel<styx_ferry::StyxFerryPanel>},
+    {kMonthlyCard, "MONTHLY_CARD", MONTHLY_CHARGE_BONUS, todoCountOf<&Data::monthlyCardStatus>,
+     createPanel<monthly_bonus::MonthlyBonusPanel>},
+    {kNormalMarket, "NORMAL_MARKET", kNoFeature, todoCountOf<&Data::normalMarketActivity>,
+     createPanel<market::MarketPanel, market::kNormal>},
+    {kBlackMarket, "BLACK_MARKET", kNoFeature, todoCountOf<&Data::blackMarketActivity>,
+     createPanel<market::MarketPanel, market::kBlack>},
+    {kWanderingMarket, "WANDERING_MERCHANT", kNoFeature, todoCountOf<&Data::wanderMarketActivity>,
+     createPanel<market::MarketPanel, market::kWandering>},
+    {kRaceCampaign, "RACE_CAMPAIGN", kNoFeature, todoCountOf<&Data::raceCampaignActivity>,
+     createPanel<compact_campaign::CompactCampaignPanel, compact_campaign::kRace>},
+    {kVocationCampaign, "VOCATION_CAMPAIGN", kNoFeature, todoCountOf<&Data::vocationCampaignActivity>,
+     createPanel<compact_campaign::CompactCampaignPanel, compact_campaign::kVocation>},
+    {kExpeditionCampaign, "EXPEDITION", kNoFeature, todoCountOf<&Data::expeditionCampaignActivity>,
+     createPanel<compact_campaign::CompactCampaignPanel, compact_campaign::kExpedition>},
 };
 
 }  // namespace
 
 const Activity* activityForId(std::uint32_t id) {
-    const auto* const found = std::find_if(std::begin(kActivities), std::end(kActivities),
-                                           [id](const Activity& activity) { return activity.id == id; });
-    return found == std::end(kActivities) ? nullptr : found;
+    for (const Activity& activity : kActivities)
+        if (activity.id == id) return &activity;
+    return nullptr;
 }
 
 bool isActivityEnabled(std::uint32_t id) {
     const Activity* const activity = activityForId(id);
-    return !activity || activity->feature == 0 || asset_mgr::FeatureManager::instance()->isEnabled(activity->feature);
+    const bool requiresFeature = activity && activity->feature != kNoFeature;
+    return !requiresFeature || asset_mgr::FeatureManager::instance()->isEnabled(activity->feature);
 }
 
 int notificationNumberForActivity(std::uint32_t id) {
+    constexpr std::uint32_t kMaxBadgeNumber = 99;
     const Activity* const activity = activityForId(id);
-    return activity ? int(std::min(activity->todoCount(Data::instance()), 99u)) : 0;
+    if (!activity) return 0;
+    return int(std::min(activity->todoCount(Data::instance()), kMaxBadgeNumber));
 }
 
 }  // namespace qorv::scene::activity

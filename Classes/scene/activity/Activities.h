@@ -12,13 +12,13 @@ class ActivityDataManager;
 
 struct Activity {
     using ClosedCallback = std::function<void(int reason)>;
-    using CreatePanel = engine::Node* (*)(const ClosedCallback& closed);
+    using PanelFactory = engine::Node* (*)(const ClosedCallback& onClosed);
 
     std::uint32_t id;
     const char* nameKey;  // localization key of the name; null if the activity has no tile in the hub
     int feature;          // `Feature` that the player must have unlocked; 0 if none is required
-    std::uint32_t (*todoCount)(const ActivityDataManager& data);
-    CreatePanel createPanel;
+    std::uint32_t (*todoCount)(const ActivityDataManager& data);  // returns the number for the badge
+    PanelFactory createPanel;
 };
 
 /// Returns null if the ID is unknown.

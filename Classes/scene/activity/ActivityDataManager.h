@@ -6,8 +6,16 @@
 namespace qorv::scene::activity {
 
 namespace golden_apple {
+/// Identifies a goddess. The class names of this activity have the same misspelling.
 enum class Godness { kHera, kAthena, kAphrodite };
+
+/// Returns the server's identifier of the goddess.
+constexpr pb::entity::game::activity::GoldenAppleOption optionOf(Godness godness) {
+    using namespace pb::entity::game::activity;
+    constexpr GoldenAppleOption kOptions[] = {Hera, Athena, Aphrodite};  // indexed by `Godness`
+    return kOptions[int(godness)];
 }
+}  // namespace golden_apple
 
 /// Latest server data about all activities. The activity hub stores the server's response here. Each panel reads the
 /// state of its activity and updates it after its own server calls. Before the first response, the getters return
@@ -39,26 +47,27 @@ public:
     /// Returns a default instance if the server's response doesn't contain this goddess.
     const GoldenAppleProgress& goldenAppleProgressForGodness(golden_apple::Godness godness) const {
         for (const GoldenAppleProgress& progress : goldenAppleActivity().progress_list())
-            if (progress.option() == pb::entity::game::activity::Hera + int(godness)) return progress;
+            if (progress.option() == optionOf(godness)) return progress;
         return GoldenAppleProgress::default_instance();
     }
 
-    void setHolyWineActivity(const HolyWine& now) { put(&Data::mutable_holy_wine_drink_activity, now); }
-    void setSoulSacrificeActivity(const SoulSacrifice& now) { put(&Data::mutable_soul_sacrifice_activity, now); }
-    void setCardLotteryActivity(const CardLottery& now) { put(&Data::mutable_card_lottery_activity, now); }
-    void setGoldenAppleActivity(const GoldenApple& now) { put(&Data::mutable_golden_apple_activity, now); }
-    void setMonthlyCardStatus(const MonthlyCard& now) { put(&Data::mutable_monthly_card_status, now); }
-    void setNormalMarketActivity(const Market& now) { put(&Data::mutable_normal_market_activity, now); }
-    void setBlackMarketActivity(const Market& now) { put(&Data::mutable_black_market_activity, now); }
-    void setWanderMarketActivity(const Market& now) { put(&Data::mutable_wander_market_activity, now); }
-    void setRaceCampaignActivity(const Campaign& now) { put(&Data::mutable_race_campaign_activity, now); }
-    void setVocationCampaignActivity(const Campaign& now) { put(&Data::mutable_vocation_campaign_activity, now); }
-    void setExpeditionCampaignActivity(const Campaign& now) { put(&Data::mutable_expedition_activity, now); }
+    void setHolyWineActivity(const HolyWine& data) { put(&Data::mutable_holy_wine_drink_activity, data); }
+    void setSoulSacrificeActivity(const SoulSacrifice& data) { put(&Data::mutable_soul_sacrifice_activity, data); }
+    void setCardLotteryActivity(const CardLottery& data) { put(&Data::mutable_card_lottery_activity, data); }
+    void setGoldenAppleActivity(const GoldenApple& data) { put(&Data::mutable_golden_apple_activity, data); }
+    void setMonthlyCardStatus(const MonthlyCard& data) { put(&Data::mutable_monthly_card_status, data); }
+    void setNormalMarketActivity(const Market& data) { put(&Data::mutable_normal_market_activity, data); }
+    void setBlackMarketActivity(const Market& data) { put(&Data::mutable_black_market_activity, data); }
+    void setWanderMarketActivity(const Market& data) { put(&Data::mutable_wander_market_activity, data); }
+    void setRaceCampaignActivity(const Campaign& data) { put(&Data::mutable_race_campaign_activity, data); }
+    void setVocationCampaignActivity(const Campaign& data) { put(&Data::mutable_vocation_campaign_activity, data); }
+    void setExpeditionCampaignActivity(const Campaign& data) { put(&Data::mutable_expedition_activity, data); }
 
 private:
-    template <class Record>
-    void put(Record* (Data::*field)(), const Record& now) {
-        if (held()) *(held()->*field)() = now;
+    /// Replaces the data of one activity. `mutableField` returns a pointer to the field that contains it.
+    template <class ActivityData>
+    void put(ActivityData* (Data::*mutableField)(), const ActivityData& data) {
+        if (mutableData()) *(mutableData()->*mutableField)() = data;
     }
 };
 

@@ -23,12 +23,15 @@ namespace {
 
 /// Returns the current day of the year. The day changes one minute after midnight, so that a server whose clock is
 /// slightly behind has also reached the new day.
-int today() { return engine::localTime(engine::wallTime() - 60).tm_yday; }
+int currentDayOfYear() {
+    constexpr std::time_t kToleranceSeconds = 60;
+    return engine::localTime(engine::wallTime() - kToleranceSeconds).tm_yday;
+}
 
 }  // namespace
 
 Scene::Scene() : ViewScene(Ident::kActivity) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -40,19 +43,19 @@ Scene::~Scene() {
     TRACE_DESTRUCTION();
 }
 
-bool Scene::init(std::uint32_t focus, bool focusOnly) {
+bool Scene::init(std::uint32_t requestedActivityId, bool scrollsOnly) {
     if (!ViewScene::init()) return false;
-    focus_ = focus;
-    focusOnly_ = focusOnly;
+    requestedActivityId_ = requestedActivityId;
+    scrollsOnly_ = scrollsOnly;
     mainUi_->buttonCallback = [this](int) { goBack(); };
-    mainUi_->itemClickedCallback = [this](const ActivityTableItem& item) { onItemClicked(item); };
-    creditedOrders_.toldCallback = [this] { askForActivities(); };
+    mainUi_->itemClickedCallback = [this](const ActivityTableItem& tile) { onItemClicked(tile); };
+    creditedOrders_.allShownCallback = [this] { requestActivities(); };
     return true;
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    askForActivities();
+    requestActivities();
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(
         this, pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
 }
@@ -65,101 +68,108 @@ void Scene::onExit() {
 void Scene::goBack() { routes::toTown(); }
 
 /// Called after each background sync. Reloads the activities if a new day has begun since they were last requested.
-void Scene::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
-    if (dayOfActivities_ != today()) askForActivities();
-    creditedOrders_.tell();
+void Scene::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
+    if (lastRequestDay_ != currentDayOfYear()) requestActivities();
+    creditedOrders_.showNextMessage();
 }
 
 // --- List of activities
 
-void Scene::askForActivities() {
-    dayOfActivities_ = today();
+void Scene::requestActivities() {
+    lastRequestDay_ = currentDayOfYear();
     using net::remote_api::contract::game::activity::ActivityRefresh;
-    const auto show = [this](const ActivityRefresh& answer) {
-        ActivityDataManager::instance().set(answer.result());
+    const auto handleResponse = [this](const ActivityRefresh& response) {
+        ActivityDataManager::instance().set(response.result());
         showActivities();
         refreshOpenPanels();
-        showFocus();
+        showRequestedActivity();
     };
-    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", show, {.cancelled = [this] { goBack(); }});
+    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", handleResponse,
+                                       {.onCancelled = [this] { goBack(); }});
 }
 
 /// Shows the activities that this client supports, in the order in which the server returned them.
 void Scene::showActivities() {
     const auto data = ActivityDataManager::instance().data();
     LOG_INFO("Successed with %u activities", unsigned(data->activity_ids_size()));
-    std::vector<ActivityState> shown;
+    std::vector<ActivityTileData> tiles;
     for (const std::uint32_t id : data->activity_ids()) {
         LOG_INFO("Activity %u", id);
         const Activity* const activity = activityForId(id);
-        if (activity && global_data::AppSetting::activitySupported(id))
-            shown.push_back({id, activity->nameKey, !isActivityEnabled(id), notificationNumberForActivity(id)});
+        if (!activity || !global_data::AppSetting::activitySupported(id)) continue;
+        const bool isLocked = !isActivityEnabled(id);
+        tiles.push_back({id, activity->nameKey, isLocked, notificationNumberForActivity(id)});
     }
-    mainUi_->table().show(shown);
+    mainUi_->table().show(tiles);
 }
 
-void Scene::showFocus() {
-    if (focus_ == 0) return;
-    if (focusOnly_) {
-        if (mainUi_->focusActivity(focus_)) focus_ = 0;
+void Scene::showRequestedActivity() {
+    if (requestedActivityId_ == 0) return;
+    if (scrollsOnly_) {
+        const bool hasTile = mainUi_->scrollToActivity(requestedActivityId_);
+        if (hasTile) requestedActivityId_ = 0;
         return;
     }
-    engine::Node* const panel = panelFor(focus_);
-    auto* const left = panel && !panel->parent() ? dynamic_cast<Refreshable*>(panel) : nullptr;
-    if (left) left->comeBack();
-    openPanel(focus_);
+    engine::Node* const panel = findOrCreatePanel(requestedActivityId_);
+    const bool isClosed = panel && !panel->parent();
+    auto* const closedPanel = isClosed ? dynamic_cast<Refreshable*>(panel) : nullptr;
+    if (closedPanel) closedPanel->prepareForReturn();
+    openPanel(requestedActivityId_);
 }
 
 // --- Panels
 
-void Scene::onItemClicked(const ActivityTableItem& item) {
+void Scene::onItemClicked(const ActivityTableItem& tile) {
     // The activity may have been unlocked since its tile was drawn, because the player can gain levels in the hub.
-    if (isActivityEnabled(item.activityId())) return openPanel(item.activityId());
-    const auto* const activity = activityForId(item.activityId());
+    if (isActivityEnabled(tile.activityId())) return openPanel(tile.activityId());
+    const auto* const activity = activityForId(tile.activityId());
     if (activity) showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(activity->feature));
 }
 
-engine::Node* Scene::panelFor(std::uint32_t activityId) {
+engine::Node* Scene::findOrCreatePanel(std::uint32_t activityId) {
     Owned<engine::Node>& panel = panels_[activityId];
-    if (!panel)
-        panel = uniqued_from_object(
-            createActivityPanel(activityId, [this, activityId](int) { onPanelClosed(activityId); }));
+    if (!panel) {
+        const auto onClosed = [this, activityId](int) { onPanelClosed(activityId); };
+        panel = uniqued_from_object(createActivityPanel(activityId, onClosed));
+    }
     return panel.get();
 }
 
 void Scene::openPanel(std::uint32_t activityId) {
-    engine::Node* const panel = panelFor(activityId);
+    engine::Node* const panel = findOrCreatePanel(activityId);
     if (!panel)
         onPanelClosed(activityId);
     else if (!panel->parent())
         addChild(panel);
 }
 
-engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {
+engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> onClosed) {
     const Activity* const activity = activityForId(activityId);
     if (!activity) {
         LOG_INFO("Unhandled activity id: %d", int(activityId));
         return nullptr;
     }
     LOG_INFO("Create activity panel:%d", int(activityId));
-    return activity->createPanel(closed);
+    return activity->createPanel(onClosed);
 }
 
 void Scene::onPanelClosed(std::uint32_t activityId) {
-    if (activityId == focus_) {
-        focus_ = 0;
+    if (activityId == requestedActivityId_) {
+        requestedActivityId_ = 0;
         // If the player returned to the ferry from a fight for another player's chest, that fight may have changed the
         // state of the activities.
-        if (activityId == kStyxFerry) askForActivities();
+        if (activityId == kStyxFerry) requestActivities();
     }
-    for (ActivityTableItem* const item : mainUi_->table().items())
-        item->setNotificationNumber(notificationNumberForActivity(item->activityId()));
+    for (ActivityTableItem* const tile : mainUi_->table().tiles())
+        tile->setNotificationNumber(notificationNumberForActivity(tile->activityId()));
 }
 
 void Scene::refreshOpenPanels() {
-    for (const auto& [id, panel] : panels_)
-        if (auto* const open = panel && panel->isRunning() ? dynamic_cast<Refreshable*>(panel.get()) : nullptr)
-            open->refresh();
+    for (const auto& [activityId, panel] : panels_) {
+        const bool isOpen = panel && panel->isOnScreen();
+        auto* const refreshable = isOpen ? dynamic_cast<Refreshable*>(panel.get()) : nullptr;
+        if (refreshable) refreshable->refresh();
+    }
 }
 
 // --- Tutorial
@@ -167,21 +177,23 @@ void Scene::refreshOpenPanels() {
 bool SceneWithTutorial::init() {
     if (!Scene::init()) return false;
     Guide::of(this).show<panel::tutorial::TutorialUi_step30>([this]() -> std::vector<engine::Node*> {
-        engine::Node* const tile = mainUi_->table().itemOf(kLevelGifts);
+        engine::Node* const tile = mainUi_->table().findTile(kLevelGifts);
         return tile ? std::vector{tile} : std::vector<engine::Node*>();
     });
     return true;
 }
 
-void SceneWithTutorial::onItemClicked(const ActivityTableItem& item) {
-    Guide::of(this).end();
-    Scene::onItemClicked(item);
+void SceneWithTutorial::onItemClicked(const ActivityTableItem& tile) {
+    Guide::of(this).endStep();
+    Scene::onItemClicked(tile);
 }
 
-engine::Node* SceneWithTutorial::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {
-    if (activityId != kLevelGifts || isTaught_) return Scene::createActivityPanel(activityId, std::move(closed));
+engine::Node* SceneWithTutorial::createActivityPanel(std::uint32_t activityId,
+                                                     std::function<void(int reason)> onClosed) {
+    if (activityId != kLevelGifts || hasClosedLevelGifts_)
+        return Scene::createActivityPanel(activityId, std::move(onClosed));
     auto* const panel = createNode<level_gift::LevelGiftPanelWithTutorial>();
-    if (panel) panel->closedCallback = std::move(closed);
+    if (panel) panel->closedCallback = std::move(onClosed);
     return panel;
 }
 
@@ -189,7 +201,9 @@ engine::Node* SceneWithTutorial::createActivityPanel(std::uint32_t activityId, s
 /// activity's tile creates the normal panel.
 void SceneWithTutorial::onPanelClosed(std::uint32_t activityId) {
     Scene::onPanelClosed(activityId);
-    if (activityId == kLevelGifts && !std::exchange(isTaught_, true)) forgetPanel(activityId);
+    if (activityId != kLevelGifts || hasClosedLevelGifts_) return;
+    hasClosedLevelGifts_ = true;
+    deletePanel(activityId);
 }
 
 }  // namespace qorv::scene::activity
@@ -199,8 +213,14 @@ namespace qorv::routes {
 using scene::loading::goTo;
 
 void toActivities() { goTo<scene::activity::Scene>(); }
-void toActivity(std::uint32_t activityId) { goTo<scene::activity::Scene>(activityId, true); }
-void toActivityPanel(std::uint32_t activityId) { goTo<scene::activity::Scene>(activityId, false); }
-void toActivitiesGuided() { goTo<scene::activity::SceneWithTutorial>(); }
+void toActivity(std::uint32_t activityId) {
+    constexpr bool kScrollsOnly = true;
+    goTo<scene::activity::Scene>(activityId, kScrollsOnly);
+}
+void toActivityPanel(std::uint32_t activityId) {
+    constexpr bool kScrollsOnly = false;
+    goTo<scene::activity::Scene>(activityId, kScrollsOnly);
+}
+void toActivitiesTutorial() { goTo<scene::activity::SceneWithTutorial>(); }
 
 }  // namespace qorv::routes

@@ -14,34 +14,34 @@ public:
     Scene();
     ~Scene() override;
     bool init() override { return init(0, false); }
-    /// `focus` is an activity's ID, or 0 for none. If `focusOnly` is true, the hub only scrolls to this activity's
-    /// tile. Otherwise, it opens the activity's panel.
-    bool init(std::uint32_t focus, bool focusOnly);
+    /// `requestedActivityId` is the activity that the player wants to see, or 0 for none. If `scrollsOnly` is true, the
+    /// hub only scrolls to this activity's tile. Otherwise, it opens the activity's panel.
+    bool init(std::uint32_t requestedActivityId, bool scrollsOnly);
     void onEnter() override;
     void onExit() override;
 
 protected:
-    /// Creates an activity's panel. Returns null if the activity is unknown or its panel can't be created. `closed` is
-    /// called after the panel closes.
-    virtual engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed);
-    virtual void onItemClicked(const ActivityTableItem& item);
+    /// Creates an activity's panel. Returns null if the activity is unknown or its panel can't be created. `onClosed`
+    /// is called after the panel closes.
+    virtual engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> onClosed);
+    virtual void onItemClicked(const ActivityTableItem& tile);
     virtual void onPanelClosed(std::uint32_t activityId);
     /// Deletes an activity's panel. The next tap on the activity's tile creates a new one.
-    void forgetPanel(std::uint32_t activityId) { panels_.erase(activityId); }
+    void deletePanel(std::uint32_t activityId) { panels_.erase(activityId); }
 
 private:
     void goBack();
-    engine::Node* panelFor(std::uint32_t activityId);
+    engine::Node* findOrCreatePanel(std::uint32_t activityId);
     void openPanel(std::uint32_t activityId);
     void refreshOpenPanels();
-    void askForActivities();
+    void requestActivities();
     void showActivities();
-    void showFocus();
-    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
+    void showRequestedActivity();
+    void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override;
 
-    std::uint32_t focus_ = 0;  // ID of the activity to focus; reset to 0 when its tile is found or its panel closes
-    bool focusOnly_ = false;
-    int dayOfActivities_ = 0;  // day of the year on which the activities were last requested
+    std::uint32_t requestedActivityId_ = 0;  // reset to 0 when the activity's tile is found or its panel closes
+    bool scrollsOnly_ = false;
+    int lastRequestDay_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes
     panel::CreditedOrders creditedOrders_{this};
 };
@@ -52,11 +52,11 @@ public:
     bool init() override;
 
 private:
-    engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) override;
-    void onItemClicked(const ActivityTableItem& item) override;
+    engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> onClosed) override;
+    void onItemClicked(const ActivityTableItem& tile) override;
     void onPanelClosed(std::uint32_t activityId) override;
 
-    bool isTaught_ = false;
+    bool hasClosedLevelGifts_ = false;
 };
 
 }  // namespace qorv::scene::activity

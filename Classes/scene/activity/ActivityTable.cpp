@@ -7,21 +7,23 @@
 namespace qorv::scene::activity {
 
 namespace {
-constexpr const char* kTimelines[] = {"normal", "closed", "locked"};  // indexed by `Status`
-constexpr const char* kPressed = "highlight";
+constexpr const char* kStatusTimelines[] = {"normal", "closed", "locked"};  // indexed by `Status`
+constexpr const char* kPressedTimeline = "highlight";
 }  // namespace
 
-LAYOUT_CLASS(ActivityTableItem, kTimelines, kPressed);
+LAYOUT_CLASS(ActivityTableItem, kStatusTimelines, kPressedTimeline);
 LAYOUT_CLASS(ActivityTablePanel);
 LAYOUT_CLASS(ActivityTableScrollView);
 LAYOUT_CLASS(MainUi);
 
 // --- ActivityTableItem
 
-void ActivityTableItem::show(const ActivityState& activity) {
+void ActivityTableItem::show(const ActivityTileData& activity) {
     activityId_ = activity.activityId;
-    auto* const banner = utility::Singleton<asset_mgr::ActivityAvatarManager>::instance().avatarForId(activityId_, 0);
-    for (const auto* const icon : {&icon1_, &icon2_, &icon3_, &icon4_}) (*icon)->setFrame(banner);
+    constexpr unsigned kBanner = 0;  // artwork category
+    auto* const banner =
+        utility::Singleton<asset_mgr::ActivityAvatarManager>::instance().avatarForId(activityId_, kBanner);
+    for (engine::Sprite* const icon : {icon1_.get(), icon2_.get(), icon3_.get(), icon4_.get()}) icon->setFrame(banner);
     nameLabel_->setText(utility::localizedString(activity.nameKey));
     setNotificationNumber(activity.todoCount);
     setStatus(activity.isLocked ? kLocked : kOpen);
@@ -35,81 +37,92 @@ void ActivityTableItem::clear() {
 
 void ActivityTableItem::setStatus(Status status) {
     status_ = status;
-    playTimeline(kTimelines[status]);
+    playTimeline(kStatusTimelines[status]);
 }
 
 void ActivityTableItem::setPressed(bool pressed) {
-    if (status_ == kOpen) playTimeline(pressed ? kPressed : kTimelines[kOpen]);
+    if (status_ == kOpen) playTimeline(pressed ? kPressedTimeline : kStatusTimelines[kOpen]);
 }
 
 // --- ActivityTablePanel and ActivityTableScrollView
 
 void ActivityTablePanel::onLayoutLoaded() {
-    for (ActivityTableItem* const item : items()) item->onLayoutLoaded();
+    for (ActivityTableItem* const tile : tiles()) tile->onLayoutLoaded();
 }
 
-std::array<ActivityTableItem*, ActivityTablePanel::kTiles> ActivityTablePanel::items() const {
+std::array<ActivityTableItem*, ActivityTablePanel::kTileCount> ActivityTablePanel::tiles() const {
     return {item1_.get(), item2_.get(), item3_.get(), item4_.get(),  item5_.get(),  item6_.get(),
             item7_.get(), item8_.get(), item9_.get(), item10_.get(), item11_.get(), item12_.get()};
 }
 
-ActivityTableItem* ActivityTablePanel::itemOf(std::uint32_t activityId) const {
-    for (ActivityTableItem* const item : items())
-        if (activityId != 0 && item->activityId() == activityId) return item;
+ActivityTableItem* ActivityTablePanel::findTile(std::uint32_t activityId) const {
+    if (activityId == 0) return nullptr;  // empty tiles have this ID
+    for (ActivityTableItem* const tile : tiles())
+        if (tile->activityId() == activityId) return tile;
     return nullptr;
 }
 
-void ActivityTablePanel::show(const std::vector<ActivityState>& activities) {
-    const std::uint32_t touched = touched_ ? touched_->activityId() : 0;
-    const auto items = this->items();
-    for (std::size_t slot = 0; slot < kTiles; ++slot)
-        slot < activities.size() ? items[slot]->show(activities[slot]) : items[slot]->clear();
-    if (touched_ && touched_->activityId() != touched) touched_ = nullptr;  // the tile now shows another activity
+void ActivityTablePanel::show(const std::vector<ActivityTileData>& activities) {
+    const std::uint32_t touchedActivityId = touchedTile_ ? touchedTile_->activityId() : 0;
+    const auto tiles = this->tiles();
+    for (std::size_t index = 0; index < kTileCount; ++index) {
+        if (index < activities.size())
+            tiles[index]->show(activities[index]);
+        else
+            tiles[index]->clear();
+    }
+    // Forget the touch if its tile now shows another activity. Otherwise, the end of the touch would open that one.
+    const bool showsOtherActivity = touchedTile_ && touchedTile_->activityId() != touchedActivityId;
+    if (showsOtherActivity) touchedTile_ = nullptr;
 }
 
 void ActivityTablePanel::beginTouch(const engine::Touch& touch) {
-    letGo();
-    for (ActivityTableItem* const item : items())
-        if (!touched_ && item->status() != ActivityTableItem::kEmpty && item->hitTest(touch)) touched_ = item;
-    if (touched_) touched_->setPressed(true);
+    releaseTouchedTile();
+    for (ActivityTableItem* const tile : tiles()) {
+        const bool isTouched = tile->status() != ActivityTableItem::kEmpty && tile->hitTest(touch);
+        if (!isTouched) continue;
+        touchedTile_ = tile;
+        return tile->setPressed(true);
+    }
 }
 
 void ActivityTablePanel::moveTouch(const engine::Touch& touch) {
-    if (touched_) touched_->setPressed(touched_->hitTest(touch));
+    if (touchedTile_) touchedTile_->setPressed(touchedTile_->hitTest(touch));
 }
 
 void ActivityTablePanel::endTouch(const engine::Touch& touch) {
-    const ActivityTableItem* const item = touched_;
-    letGo();
-    if (!item || !item->hitTest(touch) || item->status() == ActivityTableItem::kEmpty) return;
+    const ActivityTableItem* const tile = touchedTile_;
+    releaseTouchedTile();
+    const bool isClicked = tile && tile->hitTest(touch) && tile->status() != ActivityTableItem::kEmpty;
+    if (!isClicked) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-    safeCallFunction(itemClickedCallback, *item);
+    safeCallFunction(itemClickedCallback, *tile);
 }
 
-void ActivityTablePanel::letGo() {
-    if (touched_) touched_->setPressed(false);
-    touched_ = nullptr;
+void ActivityTablePanel::releaseTouchedTile() {
+    if (touchedTile_) touchedTile_->setPressed(false);
+    touchedTile_ = nullptr;
 }
 
-void ActivityTableScrollView::showInMiddle(const ActivityTableItem& item) {
-    constexpr float kSeconds = 0.25f;
-    if (!isLocked()) setOffset({viewSize().width / 2 - item.boundingBox().middle().x, 0}, kSeconds);
+void ActivityTableScrollView::scrollToTile(const ActivityTableItem& tile) {
+    constexpr float kScrollSeconds = 0.25f;
+    if (!isLocked()) setOffset({viewSize().width / 2 - tile.boundingBox().middle().x, 0}, kScrollSeconds);
 }
 
 // --- MainUi
 
 void MainUi::onLayoutLoaded() {
     initWidget(tablePanel_);
-    tablePanel_->itemClickedCallback = [this](const ActivityTableItem& item) {
-        activityScrollView_->showInMiddle(item);
-        safeCallFunction(itemClickedCallback, item);
+    tablePanel_->itemClickedCallback = [this](const ActivityTableItem& tile) {
+        activityScrollView_->scrollToTile(tile);
+        safeCallFunction(itemClickedCallback, tile);
     };
 }
 
-bool MainUi::focusActivity(std::uint32_t activityId) {
-    const ActivityTableItem* const item = tablePanel_->itemOf(activityId);
-    if (item) activityScrollView_->showInMiddle(*item);
-    return item;
+bool MainUi::scrollToActivity(std::uint32_t activityId) {
+    const ActivityTableItem* const tile = tablePanel_->findTile(activityId);
+    if (tile) activityScrollView_->scrollToTile(*tile);
+    return tile != nullptr;
 }
 
 }  // namespace qorv::scene::activity

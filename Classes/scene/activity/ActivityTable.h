@@ -10,7 +10,7 @@
 namespace qorv::scene::activity {
 
 /// Display data for an activity's tile.
-struct ActivityState {
+struct ActivityTileData {
     std::uint32_t activityId;
     const char* nameKey;
     bool isLocked;
@@ -22,14 +22,14 @@ public:
     enum Status { kOpen, kEmpty, kLocked };
 
     static constexpr auto kClass = "scene::activity::ActivityTableItem";
-    static void bind(Binding<ActivityTableItem>& b) {
-        b.members({BOUND(icon1_), BOUND(icon2_), BOUND(icon3_), BOUND(icon4_), BOUND(nameLabel_),
-                   BOUND(numberNotification_)});
-        b.embeds<control::NumberNotification>();
+    static void bind(Binding<ActivityTableItem>& binding) {
+        binding.members({LAYOUT_MEMBER(icon1_), LAYOUT_MEMBER(icon2_), LAYOUT_MEMBER(icon3_), LAYOUT_MEMBER(icon4_),
+                         LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(numberNotification_)});
+        binding.widgetClasses<control::NumberNotification>();
     }
     void onLayoutLoaded() { clear(); }
 
-    void show(const ActivityState& activity);
+    void show(const ActivityTileData& activity);
     void clear();
     void setNotificationNumber(int todoCount) { numberNotification_->setNumber(todoCount); }
     /// Enlarges the tile while the player touches it. Locked and empty tiles don't change.
@@ -53,32 +53,35 @@ private:
 /// Container with a fixed number of tiles. Tiles without an activity are shown as empty.
 class ActivityTablePanel : public LayoutWidget<ActivityTablePanel, control::TouchableContainer> {
 public:
-    static constexpr unsigned kTiles = 12;
+    static constexpr unsigned kTileCount = 12;
 
     static constexpr auto kClass = "scene::activity::ActivityTablePanel";
-    static void bind(Binding<ActivityTablePanel>& b) {
-        b.members({BOUND(item1_), BOUND(item2_), BOUND(item3_), BOUND(item4_), BOUND(item5_), BOUND(item6_),
-                   BOUND(item7_), BOUND(item8_), BOUND(item9_), BOUND(item10_), BOUND(item11_), BOUND(item12_)});
-        b.embeds<ActivityTableItem>();
+    static void bind(Binding<ActivityTablePanel>& binding) {
+        binding.members({LAYOUT_MEMBER(item1_), LAYOUT_MEMBER(item2_), LAYOUT_MEMBER(item3_), LAYOUT_MEMBER(item4_),
+                         LAYOUT_MEMBER(item5_), LAYOUT_MEMBER(item6_), LAYOUT_MEMBER(item7_), LAYOUT_MEMBER(item8_),
+                         LAYOUT_MEMBER(item9_), LAYOUT_MEMBER(item10_), LAYOUT_MEMBER(item11_),
+                         LAYOUT_MEMBER(item12_)});
+        binding.widgetClasses<ActivityTableItem>();
     }
     /// Called when the player taps a tile, even if its activity is locked.
-    std::function<void(const ActivityTableItem& item)> itemClickedCallback;
+    std::function<void(const ActivityTableItem& tile)> itemClickedCallback;
 
     void onLayoutLoaded();
-    void show(const std::vector<ActivityState>& activities);
-    std::array<ActivityTableItem*, kTiles> items() const;
+    void show(const std::vector<ActivityTileData>& activities);
+    std::array<ActivityTableItem*, kTileCount> tiles() const;
     /// Returns null if the activity has no tile.
-    ActivityTableItem* itemOf(std::uint32_t activityId) const;
+    ActivityTableItem* findTile(std::uint32_t activityId) const;
 
     void beginTouch(const engine::Touch& touch) override;
     void moveTouch(const engine::Touch& touch) override;
-    void cancelTouch() override { letGo(); }
+    void cancelTouch() override { releaseTouchedTile(); }
     void endTouch(const engine::Touch& touch) override;
 
 private:
-    void letGo();
+    /// Shows the touched tile in its normal state again and ends the touch.
+    void releaseTouchedTile();
 
-    ActivityTableItem* touched_ = nullptr;  // tile that the player is touching; null if none
+    ActivityTableItem* touchedTile_ = nullptr;  // null if the player touches no tile
     Owned<ActivityTableItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_, item9_, item10_, item11_,
         item12_;
 };
@@ -88,24 +91,25 @@ class ActivityTableScrollView
     : public LayoutWidget<ActivityTableScrollView, control::ScrollViewWithTouchableContainer<kSceneScrollViews>> {
 public:
     static constexpr auto kClass = "scene::activity::ActivityTableScrollView";
-    void showInMiddle(const ActivityTableItem& item);
+    /// Scrolls so that the tile is in the middle, unless the view is locked.
+    void scrollToTile(const ActivityTableItem& tile);
 };
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::activity::MainUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(activityScrollView_), BOUND(tablePanel_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<ActivityTableScrollView, ActivityTablePanel, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(activityScrollView_), LAYOUT_MEMBER(tablePanel_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActivityTableScrollView, ActivityTablePanel, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    std::function<void(const ActivityTableItem& item)> itemClickedCallback;
+    std::function<void(const ActivityTableItem& tile)> itemClickedCallback;
 
     void onLayoutLoaded();
     /// Scrolls to an activity's tile. Returns false if the activity has no tile.
-    bool focusActivity(std::uint32_t activityId);
+    bool scrollToActivity(std::uint32_t activityId);
     ActivityTablePanel& table() const { return *tablePanel_; }
 
 private:

@@ -12,8 +12,8 @@ public:
     /// hub receives new data while the panel is open.
     virtual void refresh() = 0;
     /// Called before the hub reopens the panel for a player who returns from a battle. The panel can then skip its
-    /// opening animation.
-    virtual void comeBack() {}
+    /// enter timeline.
+    virtual void prepareForReturn() {}
 };
 
 /// Base class of the panels that the activity hub opens. The hub creates a panel when the player first taps its tile,

@@ -17,40 +17,46 @@ using panel::tutorial::Guide;
 bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->players().itemClickedCallback = [this](unsigned index, int code) { onPlayerListItemClicked(index, code); };
-    mainUi_->goods().itemClickedCallback = [this](unsigned index, int code) { onRewardListItemClicked(index, code); };
+    mainUi_->playerList().itemClickedCallback = [this](unsigned index, int buttonType) {
+        onPlayerListItemClicked(index, buttonType);
+    };
+    mainUi_->marketList().itemClickedCallback = [this](unsigned index, int code) {
+        onRewardListItemClicked(index, code);
+    };
 
     controller_ = uniqued_from_object(createNode<MarketController>());
-    controller_->currencyCallback = [this] { mainUi_->refreshPlayerInfo(); };
-    controller_->changedCallback = [this](const auto&) { mainUi_->refreshWithMarket(controller_->market()); };
+    controller_->currenciesChangedCallback = [this] { mainUi_->refreshPlayerInfo(); };
+    controller_->marketChangedCallback = [this](const auto&) { mainUi_->refreshWithMarket(controller_->market()); };
     controller_->purchasedCallback = [this] { onPurchaseSuccessed(); };
-    controller_->refusalCallback = [this](int currency) {
+    controller_->insufficientCurrencyCallback = [this](int currency) {
         if (currency != pb::entity::common::ArenaScore) return;
         auto* const box = showConfirmMessageBox(utility::localizedString("NO_ENOUGH_SCORE"));
-        if (box) box->setAnswers("CONFIRM", nullptr, nullptr);
+        constexpr const char* kNoCancelButton = nullptr;
+        if (box) box->setButtons("CONFIRM", kNoCancelButton, {});
     };
     addChild(controller_.get());
-    return makePopup(popupMenu_, &Scene::onPopupMenuClosed, "popup menu") &&
-           makePopup(timeRewardPanel_, "time reward panel") && makePopup(messagePanel_, "message panel");
+    return createPopup(popupMenu_, &Scene::onPopupMenuClosed, "popup menu") &&
+           createPopup(timeRewardPanel_, "time reward panel") && createPopup(messagePanel_, "message panel");
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    utility::SoundManager::instance().playMusic("media/music/town.mp3", true);
+    constexpr bool kLoops = true;
+    utility::SoundManager::instance().playMusic("media/music/town.mp3", kLoops);
     invokeArenaRank();
 }
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kRefresh) invokeArenaRank();
-    if (button == MainUi::kResetMarket) controller_->askForReset();
+    if (button == MainUi::kResetMarket) controller_->offerMarketReset();
     if (button != MainUi::kExit) return;
     MainUi::clearState();
     routes::toTown();
 }
 
-void Scene::onPlayerListItemClicked(unsigned index, int code) {
-    const ArenaRankRecord& record = mainUi_->players().rows()->at(int(index));
-    switch (code) {
+void Scene::onPlayerListItemClicked(unsigned index, int buttonType) {
+    const ArenaRankRecord& record = mainUi_->playerList().rows()->at(int(index));
+    switch (buttonType) {
         case ArenaRankRecord::NONE:  // the player tapped the row, not its button
             if (record.is_me()) return;
             popupMenu_->view()->setRecord(record);
@@ -64,7 +70,7 @@ void Scene::onPlayerListItemClicked(unsigned index, int code) {
             return enterBattle(record.player_id());
         case ArenaRankRecord::INSPECT:
             mainUi_->saveState();
-            return lookAtFormation(this, record.player_id(), record.server_id());
+            return showPlayerFormation(this, record.player_id(), record.server_id());
         case ArenaRankRecord::REWARD:
             timeRewardPanel_->view()->refreshWithRank(myRank_, bestRank_);
             return addChild(timeRewardPanel_.get());
@@ -76,23 +82,23 @@ void Scene::onPlayerListItemClicked(unsigned index, int code) {
 void Scene::onPopupMenuClosed(int reason) {
     const ArenaRankRecord& record = popupMenu_->view()->record();
     if (reason == kSendMessage)
-        panel::send_message::writeTo(this, *messagePanel_, record.player_id(), record.player_name());
+        panel::send_message::writeMessageTo(this, *messagePanel_, record.player_id(), record.player_name());
     if (reason == kInvite) panel::inviteFriend(this, record.player_id());
 }
 
 void Scene::invokeArenaRank() {
-    const auto show = [this](const ArenaRank& answer) {
-        const int own = ownIndex(answer.rank());
-        if (own >= 0) {
-            myRank_ = answer.rank()[own].rank();
+    const auto handleResponse = [this](const ArenaRank& response) {
+        const int ownIndex = findOwnIndex(response.rank());
+        if (ownIndex >= 0) {
+            myRank_ = response.rank()[ownIndex].rank();
             LOG_INFO("My rank is %u", myRank_);
         }
-        bestRank_ = answer.bestRank();
-        mainUi_->refreshWithRanks(answer.rank(), answer.topTen());
-        controller_->setMarket(answer.market());
+        bestRank_ = response.bestRank();
+        mainUi_->refreshWithRanks(response.rank(), response.topTen());
+        controller_->setMarket(response.market());
         mainUi_->refreshWithMarket(controller_->market());
     };
-    panel::callServer<ArenaRank>(this, "GETTING_RANK", show, {.cancelled = [] { routes::toTown(); }});
+    panel::callServer<ArenaRank>(this, "GETTING_RANK", handleResponse, {.onCancelled = [] { routes::toTown(); }});
 }
 
 void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
@@ -102,22 +108,28 @@ void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle
 bool SceneWithTutorial_challenge::init() {
     MainUi::clearState();
     if (!Scene::init()) return false;
-    Guide::of(this).show<panel::tutorial::TutorialUi_step53>([this]() -> std::vector<engine::Node*> {
-        engine::Node* const button = firstChallengeButton();
-        return button ? std::vector{button} : std::vector<engine::Node*>();
-    });
+    // The list is still empty, so the step waits for its button.
+    const auto findControls = [this]() -> std::vector<engine::Node*> {
+        engine::Node* const button = findFirstChallengeButton();
+        if (!button) return {};
+        return {button};
+    };
+    Guide::of(this).show<panel::tutorial::TutorialUi_step53>(findControls);
     return true;
 }
 
-engine::Node* SceneWithTutorial_challenge::firstChallengeButton() const {
-    const auto& list = mainUi_->players();
-    for (unsigned index = 0; index < list.rowCount(); ++index)
-        if (const auto* const row = list.visibleRow(index); row && row->canBeChallenged()) return row->button();
+engine::Node* SceneWithTutorial_challenge::findFirstChallengeButton() const {
+    const auto& list = mainUi_->playerList();
+    for (unsigned index = 0; index < list.rowCount(); ++index) {
+        const auto* const visibleRow = list.visibleRow(index);
+        if (visibleRow && visibleRow->canBeChallenged()) return visibleRow->button();
+    }
     return nullptr;
 }
 
 void SceneWithTutorial_challenge::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
-    routes::toBattle({ident_, battle::TutorialBattle::kChallenge, false}, battle);
+    constexpr bool kShowAdvert = false;
+    routes::toBattle({ident_, battle::TutorialBattle::kChallenge, kShowAdvert}, battle);
 }
 
 // --- Tutorial for the first purchase
@@ -126,38 +138,41 @@ bool SceneWithTutorial_redeem::init() {
     MainUi::clearState();
     if (!Scene::init()) return false;
     Guide::of(this).show<panel::tutorial::TutorialUi_step54>(mainUi_->shopTab());
-    mainUi_->tabChangedCallback = [this] { teachToBuy(); };
+    mainUi_->tabChangedCallback = [this] { showPurchaseStep(); };
     return true;
 }
 
-void SceneWithTutorial_redeem::teachToBuy() {
-    mainUi_->tabChangedCallback = nullptr;
-    Guide::of(this).show<panel::tutorial::TutorialUi_step55>([this]() -> std::vector<engine::Node*> {
-        const auto* const row = mainUi_->goods().visibleRow(0);
-        return row ? std::vector{row->purchaseButton()} : std::vector<engine::Node*>();
-    });
+void SceneWithTutorial_redeem::showPurchaseStep() {
+    mainUi_->tabChangedCallback = nullptr;  // only the first change of the tab starts this step
+    const auto findControls = [this]() -> std::vector<engine::Node*> {
+        const auto* const firstRow = mainUi_->marketList().visibleRow(0);
+        if (!firstRow) return {};
+        return {firstRow->purchaseButton()};
+    };
+    Guide::of(this).show<panel::tutorial::TutorialUi_step55>(findControls);
 }
 
 /// Points the tutorial at the button that confirms the purchase. If no confirmation was opened, the player can't buy
 /// the item and has already seen the reason, so the tutorial step just ends.
 void SceneWithTutorial_redeem::onRewardListItemClicked(unsigned index, int code) {
-    const bool isTaught = Guide::of(this).isBusy();
+    const bool isTutorialStep = Guide::of(this).hasStep();
     Scene::onRewardListItemClicked(index, code);
-    if (!isTaught) return;
-    Guide::of(this).end();
-    using Box = panel::message_box::PurchaseConfirmMessageBox;
-    if (auto* const box = dynamic_cast<Box*>(controller_->getMessageBoxFromContainer()))
-        Guide::of(this).show<panel::tutorial::TutorialUi_step55_1>(box->okButton());
+    if (!isTutorialStep) return;
+    Guide::of(this).endStep();
+    using ConfirmBox = panel::message_box::PurchaseConfirmMessageBox;
+    auto* const confirmBox = dynamic_cast<ConfirmBox*>(controller_->getMessageBoxFromContainer());
+    if (confirmBox) Guide::of(this).show<panel::tutorial::TutorialUi_step55_1>(confirmBox->okButton());
 }
 
 void SceneWithTutorial_redeem::onPurchaseSuccessed() {
     Scene::onPurchaseSuccessed();
-    if (std::exchange(hasBought_, true)) return;
-    Guide::of(this).tell<panel::tutorial::TutorialUi_step56>();
+    const bool isFirstPurchase = !std::exchange(hasPurchased_, true);
+    if (!isFirstPurchase) return;
+    Guide::of(this).showMessages<panel::tutorial::TutorialUi_step56>();
 }
 
 }  // namespace qorv::scene::arena
 
 void qorv::routes::toArena() { scene::loading::goTo<scene::arena::Scene>(); }
-void qorv::routes::toArenaGuided() { scene::loading::goTo<scene::arena::SceneWithTutorial_challenge>(); }
-void qorv::routes::toArenaToRedeem() { scene::loading::goTo<scene::arena::SceneWithTutorial_redeem>(); }
+void qorv::routes::toArenaTutorial() { scene::loading::goTo<scene::arena::SceneWithTutorial_challenge>(); }
+void qorv::routes::toArenaRedeemTutorial() { scene::loading::goTo<scene::arena::SceneWithTutorial_redeem>(); }

@@ -12,7 +12,7 @@ namespace qorv::scene::arena {
 
 class Scene : public ViewScene<MainUi, BattleEntryGameScene> {
 public:
-    Scene() : ViewScene(Ident::kArena) { releaseUnused(); }
+    Scene() : ViewScene(Ident::kArena) { releaseUnusedResources(); }
     bool init() override;
     void onEnter() override;
 
@@ -28,7 +28,8 @@ protected:
 
 private:
     void onButtonClicked(int button);
-    void onPlayerListItemClicked(unsigned index, int code);
+    /// `buttonType` is an `ArenaRankRecord::ButtonType`.
+    void onPlayerListItemClicked(unsigned index, int buttonType);
     void onPopupMenuClosed(int reason);
     void invokeArenaRank();
 
@@ -45,7 +46,8 @@ public:
 
 private:
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
-    engine::Node* firstChallengeButton() const;
+    /// Returns null if no visible player can be challenged.
+    engine::Node* findFirstChallengeButton() const;
 };
 
 /// Arena scene with the tutorial for the first purchase in the arena shop.
@@ -56,8 +58,9 @@ public:
 private:
     void onPurchaseSuccessed() override;
     void onRewardListItemClicked(unsigned index, int code) override;
-    void teachToBuy();
-    bool hasBought_ = false;
+    /// Points the tutorial at the button of the first product.
+    void showPurchaseStep();
+    bool hasPurchased_ = false;
 };
 
 }  // namespace qorv::scene::arena

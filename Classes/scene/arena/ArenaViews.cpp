@@ -17,9 +17,11 @@ LAYOUT_CLASS(PopupMenuUi, "enter", "exit");
 
 namespace {
 
+constexpr int kNoCatalog = 0;
 constexpr float kNoOffset = FLT_MAX;
+/// Selected tab and scroll position.
 struct ViewState {
-    int catalog = 0;  // an `ArenaCatalog`, or 0 if no state is saved
+    int catalog = kNoCatalog;  // an `ArenaCatalog`, or `kNoCatalog` if no state is saved
     float offset = kNoOffset;
 };
 utility::SessionScoped<ViewState>& savedState() {
@@ -30,7 +32,8 @@ utility::SessionScoped<ViewState>& savedState() {
 }  // namespace
 
 void MainUi::onLayoutLoaded() {
-    constexpr unsigned kPicture = 18006;
+    constexpr unsigned kSceneAvatarId = 18006;
+    constexpr unsigned kPictureCategory = 0;  // scene pictures have only one size
     initWidget(playerListView_);
     initWidget(rewardListView_);
     initWidget(catalogFilterControl_);
@@ -39,14 +42,15 @@ void MainUi::onLayoutLoaded() {
         safeCallFunction(tabChangedCallback);
     };
     resetButton_->setVisible(false);
-    scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
+    scene_->setFrame(
+        utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kSceneAvatarId, kPictureCategory));
     refreshPlayerInfo();
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     // If the player returns from another scene, the shop tab may still be selected.
-    playTimeline(shown_ == kRewards ? "slide_to_reward" : "enter");
+    playTimeline(selectedTab_ == kRewards ? "slide_to_reward" : "enter");
 }
 
 void MainUi::refreshPlayerInfo() {
@@ -56,13 +60,13 @@ void MainUi::refreshPlayerInfo() {
     setLabel(remainTimesLabel_.get(), player.status().arena_left_challenge_times());
 }
 
-void MainUi::refreshWithRanks(const Ranks& relative, const Ranks& topTen) {
-    relative_ = std::make_shared<const Ranks>(relative);
-    topTen_ = std::make_shared<const Ranks>(topTen);
+void MainUi::refreshWithRanks(const Ranks& nearbyRanks, const Ranks& topTenRanks) {
+    nearbyRanks_ = std::make_shared<const Ranks>(nearbyRanks);
+    topTenRanks_ = std::make_shared<const Ranks>(topTenRanks);
     refreshPlayerInfo();
     showRanks();
-    const int own = ownIndex(relative);
-    if (own >= 0) setLabelForNumber(scoreRewardLabel_.get(), scoreAnHour(relative[own]));
+    const int ownIndex = findOwnIndex(nearbyRanks);
+    if (ownIndex >= 0) setLabelForNumber(scoreRewardLabel_.get(), hourlyScoreOf(nearbyRanks[ownIndex]));
     loadState();
 }
 
@@ -74,26 +78,27 @@ void MainUi::refreshWithMarket(const std::shared_ptr<const Market>& market) {
 // --- Tabs
 
 void MainUi::showRanks() {
-    if (catalogFilterControl_->filter() == kPlayers) playerListView_->refreshWithRecordList(relative_);
-    if (catalogFilterControl_->filter() == kTopTen) playerListView_->refreshWithRecordList(topTen_);
+    if (catalogFilterControl_->filter() == kPlayers) playerListView_->refreshWithRecordList(nearbyRanks_);
+    if (catalogFilterControl_->filter() == kTopTen) playerListView_->refreshWithRecordList(topTenRanks_);
 }
 
 void MainUi::setFilter(ArenaCatalog catalog) {
     catalogFilterControl_->setFilter(catalog);
     refreshButton_->setVisible(catalog == kPlayers);
     resetButton_->setVisible(catalog == kRewards);
-    const ArenaCatalog before = std::exchange(shown_, catalog);
+    const ArenaCatalog oldTab = std::exchange(selectedTab_, catalog);
     if (catalog == kRewards) {
-        if (before != kRewards) playTimeline("slide_to_reward");
+        if (oldTab != kRewards) playTimeline("slide_to_reward");
         return;
     }
-    if (before == kRewards) {
+    if (oldTab == kRewards) {
         showRanks();
         return playTimeline("slide_to_player");
     }
+    // Both tabs use the same list. Hide it while its contents change.
     playTimeline("begin_slide_player", [this] {
         showRanks();
-        if (catalogFilterControl_->filter() == kTopTen) restoreOffset();
+        if (catalogFilterControl_->filter() == kTopTen) restoreScrollPosition();
         playTimeline("end_slide_player");
     });
 }
@@ -109,14 +114,15 @@ void MainUi::clearState() { savedState() = ViewState{}; }
 
 void MainUi::loadState() {
     const int catalog = savedState().get().catalog;
-    if (catalog == 0) return;
+    if (catalog == kNoCatalog) return;
     setFilter(ArenaCatalog(catalog));
-    restoreOffset();
+    restoreScrollPosition();
 }
 
-void MainUi::restoreOffset() {
+void MainUi::restoreScrollPosition() {
     const float offset = savedState().get().offset;
-    if (offset != kNoOffset) playerListView_->verticalScroll(offset, false);
+    constexpr bool kAnimated = false;
+    if (offset != kNoOffset) playerListView_->verticalScroll(offset, kAnimated);
 }
 
 }  // namespace qorv::scene::arena

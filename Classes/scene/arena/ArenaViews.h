@@ -13,10 +13,10 @@ enum ArenaCatalog { kPlayers = 1, kTopTen, kRewards };
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, ArenaCatalog> {
 public:
     static constexpr auto kClass = "scene::arena::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onPlayerListActivated", kPlayers},
-                     {"onLeaderboardActivated", kTopTen},
-                     {"onRewardListActivated", kRewards}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onPlayerListActivated", kPlayers},
+                           {"onLeaderboardActivated", kTopTen},
+                           {"onRewardListActivated", kRewards}});
     }
     CatalogFilterControl() : Tabs(kPlayers) {}
     engine::Node* tab(ArenaCatalog catalog) const { return menu()->childWithTag(catalog); }
@@ -30,14 +30,16 @@ public:
 
     static constexpr auto kClass = "scene::arena::MainUi";
     static constexpr auto kLayout = "interface/%s/arena_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(scene_), BOUND(catalogFilterControl_), BOUND(playerListView_), BOUND(rewardListView_),
-                   BOUND(scoreLabel_), BOUND(moraleLabel_), BOUND(scoreRewardLabel_), BOUND(remainTimesLabel_),
-                   BOUND(descriptionLabel_), BOUND(refreshButton_), BOUND(resetButton_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
-                                          {"onRefreshButtonClicked", kRefresh},
-                                          {"onResetMarketButtonClicked", kResetMarket}});
-        b.embeds<CatalogFilterControl, PlayerListView, MarketList, control::Buttons<kActivityMainButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(playerListView_),
+                         LAYOUT_MEMBER(rewardListView_), LAYOUT_MEMBER(scoreLabel_), LAYOUT_MEMBER(moraleLabel_),
+                         LAYOUT_MEMBER(scoreRewardLabel_), LAYOUT_MEMBER(remainTimesLabel_),
+                         LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(refreshButton_), LAYOUT_MEMBER(resetButton_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
+                                                           {"onRefreshButtonClicked", kRefresh},
+                                                           {"onResetMarketButtonClicked", kResetMarket}});
+        binding
+            .widgetClasses<CatalogFilterControl, PlayerListView, MarketList, control::Buttons<kActivityMainButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void()> tabChangedCallback;
@@ -45,11 +47,11 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void refreshPlayerInfo();
-    void refreshWithRanks(const Ranks& relative, const Ranks& topTen);
+    void refreshWithRanks(const Ranks& nearbyRanks, const Ranks& topTenRanks);
     void refreshWithMarket(const std::shared_ptr<const Market>& market);
 
-    PlayerListView& players() const { return *playerListView_; }
-    MarketList& goods() const { return *rewardListView_; }
+    PlayerListView& playerList() const { return *playerListView_; }
+    MarketList& marketList() const { return *rewardListView_; }
     engine::Node* shopTab() const { return catalogFilterControl_->tab(kRewards); }
 
     // Saves the selected tab and the scroll position, to restore them when the player returns from another scene. Does
@@ -61,10 +63,10 @@ private:
     void setFilter(ArenaCatalog catalog);
     void showRanks();
     void loadState();
-    void restoreOffset();
+    void restoreScrollPosition();
 
-    std::shared_ptr<const Ranks> relative_, topTen_;
-    ArenaCatalog shown_ = kPlayers;
+    std::shared_ptr<const Ranks> nearbyRanks_, topTenRanks_;
+    ArenaCatalog selectedTab_ = kPlayers;
     Owned<engine::Sprite> scene_;
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<PlayerListView> playerListView_;
@@ -79,12 +81,12 @@ class PopupMenuUi : public control::popup_panel::PopupView<PopupMenuUi> {
 public:
     static constexpr auto kClass = "panel::arena::PopupMenuUi";
     static constexpr auto kLayout = "interface/%s/arena_scene/popup_menu_ui";
-    static void bind(Binding<PopupMenuUi>& b) {
-        b.members({BOUND(nameLabel_)});
-        b.codes(&PopupMenuUi::closeWithReason, {{"onSendMessageButtonClicked", kSendMessage},
-                                                {"onInviteButtonClicked", kInvite},
-                                                {"onExitButtonClicked", kLeave}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<PopupMenuUi>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_)});
+        binding.handlersWithCode(&PopupMenuUi::closeWithReason, {{"onSendMessageButtonClicked", kSendMessage},
+                                                                 {"onInviteButtonClicked", kInvite},
+                                                                 {"onExitButtonClicked", kLeave}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     void setRecord(const ArenaRankRecord& record) {
         record_ = record;

@@ -9,28 +9,32 @@ namespace qorv::scene::arena {
 LAYOUT_CLASS(PlayerListItemLayer, "normal", "1st", "2nd", "3rd");
 LAYOUT_CLASS(PlayerListView);
 
-std::uint32_t scoreAnHour(const ArenaRankRecord& record) { return record.credit_to_gain() * 60; }
-
-int ownIndex(const Ranks& ranks) {
-    const auto own = std::find_if(ranks.begin(), ranks.end(), [](const auto& record) { return record.is_me(); });
-    return own == ranks.end() ? -1 : int(own - ranks.begin());
+std::uint32_t hourlyScoreOf(const ArenaRankRecord& record) {
+    constexpr std::uint32_t kMinutesPerHour = 60;
+    return record.credit_to_gain() * kMinutesPerHour;
 }
 
-void PlayerListItemLayer::onLayoutLoaded() { finishRanked(asset_mgr::MiscConfig::instance()->maxPlayerLevel()); }
+int findOwnIndex(const Ranks& ranks) {
+    const auto it = std::find_if(ranks.begin(), ranks.end(), [](const auto& record) { return record.is_me(); });
+    return it == ranks.end() ? -1 : int(it - ranks.begin());
+}
+
+void PlayerListItemLayer::onLayoutLoaded() { initRankedRow(asset_mgr::MiscConfig::instance()->maxPlayerLevel()); }
 
 void PlayerListItemLayer::setRecord(const ArenaRankRecord& record, RankingScoreTitle title, bool rewardButtonForMe) {
-    const int own = rewardButtonForMe ? ArenaRankRecord::REWARD : ArenaRankRecord::NONE;
-    showRecord(record, record.is_me(), record.is_me() ? own : int(record.button_type()));
+    const int ownButtonMode = rewardButtonForMe ? ArenaRankRecord::REWARD : ArenaRankRecord::NONE;
+    const int buttonMode = record.is_me() ? ownButtonMode : int(record.button_type());
+    showRecord(record, record.is_me(), buttonMode);
     const bool isAward = title == kAward;
-    scoreTitleLabel_->setText(
-        utility::localizedString(isAward ? "RANKING_SCORE_TITLE_AWARD" : "RANKING_SCORE_TITLE_DAMAGE"));
-    setLabelForNumber(scoreLabel_.get(), isAward ? scoreAnHour(record) : record.credit_to_gain());
+    const char* const titleKey = isAward ? "RANKING_SCORE_TITLE_AWARD" : "RANKING_SCORE_TITLE_DAMAGE";
+    scoreTitleLabel_->setText(utility::localizedString(titleKey));
+    setLabelForNumber(scoreLabel_.get(), isAward ? hourlyScoreOf(record) : record.credit_to_gain());
 }
 
 void PlayerListView::refreshWithRecordList(std::shared_ptr<const Ranks> records) {
-    const int own = records ? ownIndex(*records) : -1;
+    const int ownIndex = records ? findOwnIndex(*records) : -1;
     setRows(std::move(records));
-    if (own >= 0) verticalCenterForIndex(unsigned(own));
+    if (ownIndex >= 0) verticalCenterForIndex(unsigned(ownIndex));
 }
 
 void PlayerListView::showRow(PlayerListItemLayer& row, unsigned index) {

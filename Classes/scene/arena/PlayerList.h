@@ -9,19 +9,19 @@ using Ranks = google::protobuf::RepeatedPtrField<ArenaRankRecord>;
 /// Meaning of the scores in a ranking: the Arena Points that the rank earns per hour, or the damage dealt.
 enum RankingScoreTitle { kAward, kDamage };
 
-/// Returns the Arena Points that the rank earns per hour. The record contains the value per minute.
-std::uint32_t scoreAnHour(const ArenaRankRecord& record);
+/// Returns the Arena Points that the player earns per hour. The record contains the value per minute.
+std::uint32_t hourlyScoreOf(const ArenaRankRecord& record);
 /// Returns the index of the player's own record, or -1 if the list doesn't contain it.
-int ownIndex(const Ranks& ranks);
+int findOwnIndex(const Ranks& ranks);
 
 class PlayerListItemLayer : public RankedRow<PlayerListItemLayer> {
 public:
     static constexpr auto kClass = "scene::arena::PlayerListItemLayer";
     static constexpr auto kLayout = "interface/%s/arena_scene/fragment/player_list_item";
-    static void bind(Binding<PlayerListItemLayer>& b) {
-        b.members({BOUND(scoreTitleLabel_), BOUND(scoreLabel_)});
-        b.embeds<control::Buttons<kActivityButtons>>();
-        bindRanked(b);
+    static void bind(Binding<PlayerListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(scoreTitleLabel_), LAYOUT_MEMBER(scoreLabel_)});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        bindRankedRow(binding);
     }
     void onLayoutLoaded();
     void setRecord(const ArenaRankRecord& record, RankingScoreTitle title, bool rewardButtonForMe);
@@ -36,8 +36,8 @@ class PlayerListView
     : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kActivityLists> {
 public:
     static constexpr auto kClass = "scene::arena::PlayerListView";
-    static void bind(Binding<PlayerListView>& b) {
-        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    static void bind(Binding<PlayerListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
     }
 
     // Set these members before the first call to `refreshWithRecordList`.

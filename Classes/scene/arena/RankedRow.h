@@ -18,12 +18,13 @@ class PlayerListItemButton : public LayoutWidget<PlayerListItemButton> {
 public:
     using Mode = ArenaRankRecord::ButtonType;
     static constexpr auto kClass = "scene::arena::PlayerListItemButton";
-    static void bind(Binding<PlayerListItemButton>& b) {
-        b.codes(&PlayerListItemButton::buttonCallback, {{"onRefreshButtonClicked", ArenaRankRecord::REFRESH},
-                                                        {"onChallengeButtonClicked", ArenaRankRecord::CHALLEGE},
-                                                        {"onRevengeButtonClicked", ArenaRankRecord::REVENGE},
-                                                        {"onFormationButtonClicked", ArenaRankRecord::INSPECT},
-                                                        {"onRewardButtonClicked", ArenaRankRecord::REWARD}});
+    static void bind(Binding<PlayerListItemButton>& binding) {
+        binding.handlersWithCode(&PlayerListItemButton::buttonCallback,
+                                 {{"onRefreshButtonClicked", ArenaRankRecord::REFRESH},
+                                  {"onChallengeButtonClicked", ArenaRankRecord::CHALLEGE},
+                                  {"onRevengeButtonClicked", ArenaRankRecord::REVENGE},
+                                  {"onFormationButtonClicked", ArenaRankRecord::INSPECT},
+                                  {"onRewardButtonClicked", ArenaRankRecord::REWARD}});
     }
     std::function<void(int code)> buttonCallback;
 
@@ -46,22 +47,20 @@ public:
     /// Highlights the row while it is touched or selected. Rows with a medal and the player's own row keep their
     /// background.
     void setItemState(control::tableview::Item::State state) {
-        if (rank_ > 3 && !isMe_)
-            playTimelineOf(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
+        const bool canChangeBackground = rank_ > kLastMedalRank && !isMe_;
+        if (!canChangeBackground) return;
+        const bool isHighlighted = state != control::tableview::Item::kNormal;
+        playTimelineOf(background_.get(), isHighlighted ? "selected" : "normal");
     }
 
 protected:
-    static void bindRanked(Binding<Self>& b) {
-        b.members({{"background_", &RankedRow::background_},
-                   {"icon_", &RankedRow::icon_},
-                   {"nameLabel_", &RankedRow::nameLabel_},
-                   {"rankLabel_", &RankedRow::rankLabel_},
-                   {"levelLabel_", &RankedRow::levelLabel_},
-                   {"rankIcon_", &RankedRow::rankIcon_},
-                   {"button_", &RankedRow::button_}});
-        b.template embeds<control::LevelLabel, control::RankIcon, PlayerListItemButton>();
+    static void bindRankedRow(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(rankLabel_), LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(rankIcon_),
+                         LAYOUT_MEMBER(button_)});
+        binding.template widgetClasses<control::LevelLabel, control::RankIcon, PlayerListItemButton>();
     }
-    void finishRanked(unsigned maxLevel) {
+    void initRankedRow(unsigned maxLevel) {
         this->playTimeline("normal");
         initWidget(button_);
         initWidget(levelLabel_, control::LevelLabel::kNormal, maxLevel);
@@ -70,31 +69,32 @@ protected:
     }
     /// Shows a record in the row, with the portrait of the record's hero.
     void showRecord(const ArenaRankRecord& record, bool isMe, int buttonMode) {
-        showRecord(record,
-                   utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
-                       record.hero_class_id(), asset_mgr::HeroAvatar::kList),
-                   isMe, buttonMode);
+        const auto portrait = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
+            record.hero_class_id(), asset_mgr::HeroAvatar::kList);
+        showRecord(record, portrait, isMe, buttonMode);
     }
     void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
                     int buttonMode) {
-        constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
-        constexpr float kRankWidth = 38;  // maximum width of `rankLabel_`, which is next to the portrait
+        constexpr const char* kRankTimelines[] = {"normal", "1st", "2nd", "3rd"};
+        constexpr float kMaxRankWidth = 38;  // of `rankLabel_`, which is next to the portrait
         isMe_ = isMe;
         rank_ = record.rank();
         control::showPicture(icon_.get(), portrait);
         nameLabel_->setText(record.player_name());
         rankLabel_->setText(std::to_string(rank_));
-        shrinkToFit(kRankWidth, rankLabel_.get());
+        shrinkToWidth(kMaxRankWidth, rankLabel_.get());
         rankIcon_->setRank(rank_);
         levelLabel_->setLevel(record.player_level());
         levelLabel_->setStyleForRank(int(rank_));
         button_->setMode(buttonMode);
-        const char* const look = kLooks[rank_ <= 3 ? rank_ : 0];
-        playTimelineOf(background_.get(), isMe ? "selected" : look);
-        this->playTimeline(isMe ? "normal" : look);
+        const char* const rankTimeline = kRankTimelines[rank_ <= kLastMedalRank ? rank_ : 0];
+        playTimelineOf(background_.get(), isMe ? "selected" : rankTimeline);
+        this->playTimeline(isMe ? "normal" : rankTimeline);
     }
 
 private:
+    static constexpr std::uint32_t kLastMedalRank = 3;
+
     bool isMe_ = false;
     std::uint32_t rank_ = 0;
     Owned<engine::Node> background_;

@@ -20,10 +20,12 @@ namespace {
 
 /// Returns the rewards for a rank. The game's tables contain them as one item package per rank. Returns null if the
 /// package is missing.
-std::shared_ptr<const reward_list::Loots> rewardsOfRank(std::uint32_t rank) {
-    constexpr std::uint32_t kFirstPackage = 18000;
-    const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(kFirstPackage + rank);
-    if (!row || row->item_type() != pb::entity::game::user_data::Item::Pack) return nullptr;
+std::shared_ptr<const reward_list::Loots> findRewardsOfRank(std::uint32_t rank) {
+    constexpr std::uint32_t kPackagesOffset = 18000;  // the package for rank 1 has the ID 18001
+    const std::uint32_t packageClassId = kPackagesOffset + rank;
+    const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(packageClassId);
+    const bool isPackage = row && row->item_type() == pb::entity::game::user_data::Item::Pack;
+    if (!isPackage) return nullptr;
     return std::make_shared<reward_list::Loots>(row->rewards());
 }
 
@@ -33,15 +35,15 @@ void TimeRewardRuleItem::onLayoutLoaded(unsigned rank) {
     rankLabel_->setText(formatText("RANK_TITLE", rank));
     moneyNode_->setVisible(false);
     diamondNode_->setVisible(false);
-    const auto rewards = rewardsOfRank(rank);
+    const auto rewards = findRewardsOfRank(rank);
     if (!rewards) return;
-    const auto show = [](engine::Node& node, engine::TextLabel* label, std::uint32_t quantity) {
+    const auto showQuantity = [](engine::Node& node, engine::TextLabel* label, std::uint32_t quantity) {
         node.setVisible(true);
         setLabelForNumber(label, quantity, "x ");
     };
     for (const auto& reward : *rewards) {
-        if (reward.item_class_id() == kCoin) show(*moneyNode_, moneyLabel_.get(), reward.quantity());
-        if (reward.item_class_id() == kDiamond) show(*diamondNode_, diamondLabel_.get(), reward.quantity());
+        if (reward.item_class_id() == kCoin) showQuantity(*moneyNode_, moneyLabel_.get(), reward.quantity());
+        if (reward.item_class_id() == kDiamond) showQuantity(*diamondNode_, diamondLabel_.get(), reward.quantity());
     }
 }
 
@@ -57,7 +59,7 @@ void TimeRewardUi::onLayoutLoaded() {
     initWidget(rewardListView_);
     initWidget(rule_);
     initWidget(catalogFilterControl_);
-    catalogFilterControl_->filterChangedCallback = [this](TimeRewardCatalog page) { onFilterChanged(page); };
+    catalogFilterControl_->filterChangedCallback = [this](TimeRewardCatalog tab) { onFilterChanged(tab); };
 }
 
 void TimeRewardUi::onEnter() {
@@ -71,22 +73,24 @@ const char* TimeRewardUi::exitTimeline() const {
 }
 
 void TimeRewardUi::refreshWithRank(std::uint32_t rank, std::uint32_t bestRank) {
-    constexpr std::uint32_t kLastWithRewards = 1000;
+    constexpr std::uint32_t kMaxRankWithRewards = 1000;
     setLabel(bestLabel_.get(), bestRank, localizedString("BEST_RECORD"));
     hasRewards_ = false;
-    if (rank > kLastWithRewards) {
+    if (rank > kMaxRankWithRewards) {
+        const std::uint32_t missingRanks = rank - kMaxRankWithRewards;
         rewardListView_->setLootList(nullptr);
-        return descriptionLabel_->setText(formatText("TIME_REWARD_UNAVAILABLE_%u", rank - kLastWithRewards));
+        return descriptionLabel_->setText(formatText("TIME_REWARD_UNAVAILABLE_%u", missingRanks));
     }
-    if (const auto rewards = rewardsOfRank(rank)) {
+    if (const auto rewards = findRewardsOfRank(rank)) {
         rewardListView_->setLootList(rewards);
         hasRewards_ = true;
     }
     descriptionLabel_->setText(formatText("TIME_REWARD_AVAILABLE_%u", rank));
 }
 
-void TimeRewardUi::onFilterChanged(TimeRewardCatalog page) {
-    if (page == kRule || hasRewards_) return playTimeline(page == kRule ? "slide_to_rule" : "slide_to_list");
+void TimeRewardUi::onFilterChanged(TimeRewardCatalog tab) {
+    if (tab == kRule) return playTimeline("slide_to_rule");
+    if (hasRewards_) return playTimeline("slide_to_list");
     showNotification(localizedString("NO_REWARD"));
     catalogFilterControl_->setFilter(kRule);
 }

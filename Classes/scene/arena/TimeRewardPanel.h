@@ -14,8 +14,8 @@ class TimeRewardCatalogFilterControl : public control::Tabs<TimeRewardCatalogFil
                                                             control::RadioMenuWithTouchPriority<kPopupControls>> {
 public:
     static constexpr auto kClass = "scene::arena::TimeRewardCatalogFilterControl";
-    static void bind(Binding<TimeRewardCatalogFilterControl>& b) {
-        bindTabs(b, {{"onRuleActivated", kRule}, {"onRewardListActivated", kRewardList}});
+    static void bind(Binding<TimeRewardCatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onRuleActivated", kRule}, {"onRewardListActivated", kRewardList}});
     }
     TimeRewardCatalogFilterControl() : Tabs(kRule) {}
 };
@@ -23,9 +23,9 @@ public:
 class TimeRewardRuleItem : public LayoutWidget<TimeRewardRuleItem, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::arena::TimeRewardRuleItem";
-    static void bind(Binding<TimeRewardRuleItem>& b) {
-        b.members(
-            {BOUND(rankLabel_), BOUND(moneyLabel_), BOUND(diamondLabel_), BOUND(moneyNode_), BOUND(diamondNode_)});
+    static void bind(Binding<TimeRewardRuleItem>& binding) {
+        binding.members({LAYOUT_MEMBER(rankLabel_), LAYOUT_MEMBER(moneyLabel_), LAYOUT_MEMBER(diamondLabel_),
+                         LAYOUT_MEMBER(moneyNode_), LAYOUT_MEMBER(diamondNode_)});
     }
     void onLayoutLoaded(unsigned rank);
 
@@ -37,10 +37,12 @@ private:
 class TimeRewardRule : public LayoutWidget<TimeRewardRule, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::arena::TimeRewardRule";
-    static void bind(Binding<TimeRewardRule>& b) {
-        b.members({BOUND(ruleItem1_), BOUND(ruleItem2_), BOUND(ruleItem3_), BOUND(ruleItem4_), BOUND(ruleItem5_),
-                   BOUND(ruleItem6_), BOUND(ruleItem7_), BOUND(ruleItem8_), BOUND(ruleItem9_), BOUND(ruleItem10_)});
-        b.embeds<TimeRewardRuleItem>();
+    static void bind(Binding<TimeRewardRule>& binding) {
+        binding.members({LAYOUT_MEMBER(ruleItem1_), LAYOUT_MEMBER(ruleItem2_), LAYOUT_MEMBER(ruleItem3_),
+                         LAYOUT_MEMBER(ruleItem4_), LAYOUT_MEMBER(ruleItem5_), LAYOUT_MEMBER(ruleItem6_),
+                         LAYOUT_MEMBER(ruleItem7_), LAYOUT_MEMBER(ruleItem8_), LAYOUT_MEMBER(ruleItem9_),
+                         LAYOUT_MEMBER(ruleItem10_)});
+        binding.widgetClasses<TimeRewardRuleItem>();
     }
     void onLayoutLoaded();
 
@@ -53,12 +55,14 @@ class TimeRewardUi : public panel::message_box::PopupWithMessageBoxes<TimeReward
 public:
     static constexpr auto kClass = "scene::arena::TimeRewardUi";
     static constexpr auto kLayout = "interface/%s/arena_scene/time_reward_panel";
-    static void bind(Binding<TimeRewardUi>& b) {
-        b.members({BOUND(catalogFilterControl_), BOUND(rewardListView_), BOUND(descriptionLabel_), BOUND(bestLabel_),
-                   BOUND(ruleScrollView_), BOUND(rule_)});
-        b.codes(&TimeRewardUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<TimeRewardCatalogFilterControl, TimeRewardRule, reward_list::ListView,
-                 control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
+    static void bind(Binding<TimeRewardUi>& binding) {
+        binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(rewardListView_),
+                         LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(bestLabel_), LAYOUT_MEMBER(ruleScrollView_),
+                         LAYOUT_MEMBER(rule_)});
+        binding.handlersWithCode(&TimeRewardUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<TimeRewardCatalogFilterControl, TimeRewardRule, reward_list::ListView,
+                              control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
+                              control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -66,7 +70,7 @@ public:
 
 private:
     const char* exitTimeline() const override;
-    void onFilterChanged(TimeRewardCatalog page);
+    void onFilterChanged(TimeRewardCatalog tab);
 
     bool hasRewards_ = false;
     Owned<TimeRewardCatalogFilterControl> catalogFilterControl_;

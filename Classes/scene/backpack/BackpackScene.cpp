@@ -31,7 +31,7 @@ void ManageUi::refresh() {
 }
 
 ManageScene::ManageScene() : ViewScene(Ident::kBackpack) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -39,10 +39,10 @@ bool ManageScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [](int) { routes::toTown(); };
     mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
-    return makePopup(detailPanel_, &ManageScene::onDetailPanelClosed, "detail panel") &&
-           makePopup(salePanel_, "sale panel") &&
-           makePopup(drawingCardPanel_, &ManageScene::onDrawingCardPanelClosed, "drawing card panel") &&
-           makePopup(itemReceivedPanel_, &ManageScene::onItemReceivedPanelClosed, "item received panel");
+    return createPopup(detailPanel_, &ManageScene::onDetailPanelClosed, "detail panel") &&
+           createPopup(salePanel_, "sale panel") &&
+           createPopup(drawingCardPanel_, &ManageScene::onDrawingCardPanelClosed, "drawing card panel") &&
+           createPopup(itemReceivedPanel_, &ManageScene::onItemReceivedPanelClosed, "item received panel");
 }
 
 void ManageScene::onEnter() {
@@ -71,18 +71,19 @@ void ManageScene::onDetailPanelClosed(int reason) {
     if (reason == kExit) return;
     const ItemDataPtr item = detailPanel_->view()->item();
     if (!item) return;
-    reason == kOpen ? openItem(item->key()) : useItem(*item);
+    if (reason == kOpen) openItem(item->key());
+    if (reason == kUse) useItem(*item);
 }
 
 // --- Packs
 
 void ManageScene::openItem(std::uint32_t itemClassId) {
-    const auto opened = [this](const contract::PackageOpen& answer) {
+    const auto showContents = [this](const contract::PackageOpen& response) {
         mainUi_->refresh();
-        packageOpened();
-        showRewards(this, answer.result().items());
+        onPackageOpened();
+        showRewards(this, response.result().items());
     };
-    panel::callServer<contract::PackageOpen>(this, "OPENING_PACKAGE", opened, {}, itemClassId);
+    panel::callServer<contract::PackageOpen>(this, "OPENING_PACKAGE", showContents, {}, itemClassId);
 }
 
 // --- Usable items
@@ -110,13 +111,15 @@ void ManageScene::consumeItem(const ItemData& item) {
 }
 
 void ManageScene::invokeItemUse(std::uint32_t itemClassId) {
-    const auto used = [this, itemClassId](const contract::ItemUse& answer) {
+    constexpr std::uint32_t kUsedQuantity = 1;
+    const auto showResult = [this, itemClassId](const contract::ItemUse& response) {
         mainUi_->refresh();
-        const auto& result = answer.result();
-        if (!showRewards(this, result.items()) && !result.result().empty()) showNotification(result.result(0));
-        TalkingDataSdk::instance().itemUseFinished(itemClassId, 1);
+        const auto& result = response.result();
+        const bool hasRewards = showRewards(this, result.items());
+        if (!hasRewards && !result.result().empty()) showNotification(result.result(0));
+        TalkingDataSdk::instance().itemUseFinished(itemClassId, kUsedQuantity);
     };
-    panel::callServer<contract::ItemUse>(this, "USING_ITEM", used, {}, itemClassId, 1u);
+    panel::callServer<contract::ItemUse>(this, "USING_ITEM", showResult, {}, itemClassId, kUsedQuantity);
 }
 
 // --- Recruiting heroes
@@ -129,13 +132,14 @@ void ManageScene::drawCard(std::uint32_t itemClassId) {
 void ManageScene::onDrawingCardPanelClosed(int reason) {
     if (reason != shop::DrawingCardPanel::kFinished) return;
     mainUi_->refresh();
-    const auto drawn = drawingCardPanel_->loots();
-    if (!drawn || drawn->empty()) return;
-    const auto& first = drawn->Get(0);
-    if (first.looted_type() == pb::entity::common::HERO || first.looted_type() == pb::entity::common::SOUL)
-        itemReceivedPanel_->view()->showLootWithMode(first, panel::item_received::kOneHero);
+    const auto rewards = drawingCardPanel_->loots();
+    if (!rewards || rewards->empty()) return;
+    const auto& firstReward = rewards->Get(0);
+    const auto rewardType = firstReward.looted_type();
+    if (rewardType == pb::entity::common::HERO || rewardType == pb::entity::common::SOUL)
+        itemReceivedPanel_->view()->showLootWithMode(firstReward, panel::item_received::kOneHero);
     else
-        itemReceivedPanel_->setLoots(drawn);
+        itemReceivedPanel_->setLoots(rewards);
     addChild(itemReceivedPanel_.get());
 }
 
@@ -148,17 +152,18 @@ void ManageScene::onItemReceivedPanelClosed(int reason) {
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
     mainUi_->refresh();
-    if (!mainUi_->list().showFirstPack()) return true;
+    const bool hasOpenablePackage = mainUi_->list().scrollToFirstOpenablePackage();
+    if (!hasOpenablePackage) return true;
     Guide::of(this).show<panel::tutorial::TutorialUi_step22>([this]() -> std::vector<engine::Node*> {
-        engine::Node* const button = mainUi_->list().firstOpenButton();
-        return button ? std::vector{button} : std::vector<engine::Node*>();
+        engine::Node* const openButton = mainUi_->list().firstOpenButton();
+        return openButton ? std::vector{openButton} : std::vector<engine::Node*>();
     });
     return true;
 }
 
-void ManageSceneWithTutorial::packageOpened() { Guide::of(this).end(); }
+void ManageSceneWithTutorial::onPackageOpened() { Guide::of(this).endStep(); }
 
 }  // namespace qorv::scene::backpack
 
 void qorv::routes::toBackpack() { scene::loading::goTo<scene::backpack::ManageScene>(); }
-void qorv::routes::toBackpackGuided() { scene::loading::goTo<scene::backpack::ManageSceneWithTutorial>(); }
+void qorv::routes::toBackpackTutorial() { scene::loading::goTo<scene::backpack::ManageSceneWithTutorial>(); }

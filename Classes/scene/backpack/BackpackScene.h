@@ -11,13 +11,15 @@ namespace qorv::scene::backpack {
 
 class ManageUi : public LayoutWidget<ManageUi, engine::Layer>, public control::CurrencyLabels {
 public:
+    enum Button { kExit };
+
     static constexpr auto kClass = "scene::backpack::ManageUi";
     static constexpr auto kLayout = "interface/%s/backpack_scene/manage_ui";
-    static void bind(Binding<ManageUi>& b) {
-        b.members({BOUND(listView_)});
-        bindCurrencyLabels(b);
-        b.codes(&ManageUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<ListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<ManageUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_)});
+        bindCurrencyLabels(binding);
+        binding.handlersWithCode(&ManageUi::buttonCallback, {{"onExitButtonClicked", kExit}});
+        binding.widgetClasses<ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -37,7 +39,7 @@ public:
     void onEnter() override;
 
 protected:
-    virtual void packageOpened() {}
+    virtual void onPackageOpened() {}
 
 private:
     void onItemClicked(unsigned index, int code);
@@ -64,7 +66,7 @@ public:
     bool init() override;
 
 private:
-    void packageOpened() override;
+    void onPackageOpened() override;
 };
 
 }  // namespace qorv::scene::backpack

@@ -16,7 +16,8 @@ void DetailContentPanel::setItem(const user_data::ItemData& item) {
 void DetailUi::setItem(const ItemDataPtr& item) {
     item_ = item;
     const auto& row = item->information();
-    control::showPicture(icon_.get(), control::displayDataOf(row, 1).picture);
+    constexpr unsigned kLargePicture = 1;
+    control::showPicture(icon_.get(), control::displayDataOf(row, kLargePicture).picture);
     nameLabel_->setText(row.name());
     setLabelForNumber(countLabel_.get(), item->message().quantity());
     openButton_->setVisible(item->openable());

@@ -10,7 +10,7 @@ enum DetailPanelCloseReason { kExit, kOpen, kUse };
 class DetailContentPanel : public LayoutWidget<DetailContentPanel> {
 public:
     static constexpr auto kClass = "scene::backpack::DetailContentPanel";
-    static void bind(Binding<DetailContentPanel>& b) { b.members({BOUND(descriptionLabel_)}); }
+    static void bind(Binding<DetailContentPanel>& binding) { binding.members({LAYOUT_MEMBER(descriptionLabel_)}); }
     void setItem(const user_data::ItemData& item);
 
 private:
@@ -21,10 +21,12 @@ class DetailUi : public panel::DetailPopup<DetailUi, DetailContentPanel> {
 public:
     static constexpr auto kClass = "scene::backpack::DetailUi";
     static constexpr auto kLayout = "interface/%s/backpack_scene/detail_ui";
-    static void bind(Binding<DetailUi>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(countLabel_), BOUND(openButton_), BOUND(useButton_)});
-        b.codes(&DetailUi::closeWithReason, {{"onOpenButtonClicked", kOpen}, {"onUseButtonClicked", kUse}});
-        bindPage(b);
+    static void bind(Binding<DetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(countLabel_),
+                         LAYOUT_MEMBER(openButton_), LAYOUT_MEMBER(useButton_)});
+        binding.handlersWithCode(&DetailUi::closeWithReason,
+                                 {{"onOpenButtonClicked", kOpen}, {"onUseButtonClicked", kUse}});
+        bindPage(binding);
     }
     void onLayoutLoaded() { initPage(); }
     void setItem(const ItemDataPtr& item);

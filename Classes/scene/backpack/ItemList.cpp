@@ -12,13 +12,16 @@ using control::tableview::Item;
 
 LAYOUT_CLASS(ListItemLayer);
 LAYOUT_CLASS(ListView);
+
 namespace {
 
 /// Returns whether the player can open the item now. A treasure chest requires a matching key.
-bool opens(const user_data::ItemData& item) {
+bool canOpen(const user_data::ItemData& item) {
     using namespace activity::open_box;
-    for (const TreasureBoxType type : {kWooden, kBronze, kSilver, kGolden})
-        if (item.key() == chestOf(type)) return user_data::PlayerData::instance().itemExists(keyOf(type));
+    for (const TreasureBoxType type : {kWooden, kBronze, kSilver, kGolden}) {
+        const bool isChest = item.key() == chestClassIdOf(type);
+        if (isChest) return user_data::PlayerData::instance().itemExists(keyClassIdOf(type));
+    }
     return item.openable();
 }
 
@@ -27,13 +30,14 @@ bool opens(const user_data::ItemData& item) {
 // --- Row
 
 void ListItemLayer::setItem(const user_data::ItemData& item) {
-    constexpr float kSlot = 44;
+    constexpr float kMaxQuantityWidth = 44;
+    constexpr unsigned kSmallPicture = 0;
     const auto& row = item.information();
-    control::showPicture(icon_.get(), control::displayDataOf(row, 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(row, kSmallPicture).picture);
     nameLabel_->setText(row.name());
     setLabel(quantityLabel_.get(), item.message().quantity());
-    shrinkToFit(kSlot, quantityLabel_.get());
-    descriptionLabel_->setText(utility::Utf8String::beginningOf(row.description()));
+    shrinkToWidth(kMaxQuantityWidth, quantityLabel_.get());
+    descriptionLabel_->setText(utility::Utf8String::excerptOf(row.description()));
     openButton_->setVisible(item.openable());
     useButton_->setVisible(item.useable());
     buttonLabel_->setVisible(item.openable() || item.useable());
@@ -52,21 +56,21 @@ void ListView::refresh() {
         std::make_shared<const user_data::RecordList<user_data::ItemData>>(user_data::PlayerData::instance().items()));
 }
 
-unsigned ListView::firstPack() const {
+unsigned ListView::firstOpenablePackageIndex() const {
     unsigned index = 0;
-    while (index < rowCount() && !opens(*itemForIndex(index))) ++index;
+    while (index < rowCount() && !canOpen(*itemForIndex(index))) ++index;
     return index;
 }
 
-bool ListView::showFirstPack() {
-    const unsigned index = firstPack();
+bool ListView::scrollToFirstOpenablePackage() {
+    const unsigned index = firstOpenablePackageIndex();
     if (index == rowCount()) return false;
     verticalCenterForIndex(index);
     return true;
 }
 
 engine::Node* ListView::firstOpenButton() const {
-    const ListItemLayer* const row = visibleRow(firstPack());
+    const ListItemLayer* const row = visibleRow(firstOpenablePackageIndex());
     return row ? row->openButton() : nullptr;
 }
 

@@ -8,17 +8,18 @@ namespace qorv::scene::backpack {
 
 using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
 
-/// Codes that a row reports when the player taps the row or one of its buttons.
-enum ItemRowCode { kShowItem, kOpenItem, kUseItem, kSellItem };
+/// Codes passed to `itemClickedCallback` when the player taps the row itself or one of its buttons.
+enum ItemRowAction { kShowItem, kOpenItem, kUseItem, kSellItem };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::backpack::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/backpack_scene/fragment/backpack_list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(descriptionLabel_),
-                   BOUND(openButton_), BOUND(useButton_), BOUND(sellingButton_), BOUND(buttonLabel_)});
-        b.codes(
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(openButton_),
+                         LAYOUT_MEMBER(useButton_), LAYOUT_MEMBER(sellingButton_), LAYOUT_MEMBER(buttonLabel_)});
+        binding.handlersWithCode(
             &ListItemLayer::clickCallback,
             {{"onOpenButtonClicked", kOpenItem}, {"onUseButtonClicked", kUseItem}, {"onSellButtonClicked", kSellItem}});
     }
@@ -43,7 +44,9 @@ class ListView
                                                const user_data::RecordList<user_data::ItemData>, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::backpack::ListView";
-    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(ListItemLayer& row, const ItemDataPtr& item) { row.setItem(*item); }
 
     /// Reloads the player's items and keeps the scroll position.
@@ -52,12 +55,13 @@ public:
     ItemDataPtr itemForIndex(unsigned index) const { return index < rowCount() ? rows()->at(index) : nullptr; }
 
     /// Scrolls to the first pack that can be opened. Returns false if there is none. Used by the tutorial.
-    bool showFirstPack();
+    bool scrollToFirstOpenablePackage();
     /// Returns the open button of the first pack that can be opened. Returns null if the button isn't visible.
     engine::Node* firstOpenButton() const;
 
 private:
-    unsigned firstPack() const;
+    /// Returns the index of the first pack that can be opened. Returns `rowCount()` if there is none.
+    unsigned firstOpenablePackageIndex() const;
 };
 
 }  // namespace qorv::scene::backpack

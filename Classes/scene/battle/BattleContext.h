@@ -10,8 +10,8 @@ enum class TutorialBattle { kNone, kFirstBattle, kSecondBattle, kChallenge };
 
 struct BattleContext {
     // Deliberately not `explicit`, so that most callers can simply pass the scene to return to.
-    BattleContext(Ident comesFrom, TutorialBattle belongsTo = TutorialBattle::kNone, bool withAdvert = true)
-        : returnTo(comesFrom), tutorial(belongsTo), showsAdvert(withAdvert) {}
+    BattleContext(Ident returnScene, TutorialBattle tutorialBattle = TutorialBattle::kNone, bool withAdvert = true)
+        : returnTo(returnScene), tutorial(tutorialBattle), showsAdvert(withAdvert) {}
 
     Ident returnTo;  // scene that opens when the player leaves the result scene
     TutorialBattle tutorial;

@@ -15,19 +15,20 @@ constexpr const char* kLabelTimelines[] = {
     "mana_buff",     "mana_debuff",   "critical",     "first_blood",       "invincible",
 };
 
-enum Number { kGain, kLoss, kCriticalLoss, kNoNumber };
+/// Colour of the number that a label shows.
+enum NumberStyle { kGain, kLoss, kCriticalLoss, kNoNumber };
 constexpr struct {
     const char* font;
-    unsigned indent;  // overlap of adjacent digits, in points
-} kNumbers[] = {{"font/num_07.fnt", 6}, {"font/num_06.fnt", 6}, {"font/num_15.fnt", 9}};
+    unsigned digitOverlap;  // overlap of adjacent digits, in points
+} kNumberFonts[] = {{"font/num_07.fnt", 6}, {"font/num_06.fnt", 6}, {"font/num_15.fnt", 9}};
 
-struct LabelLook {
+struct LabelDisplayData {
     const char* timeline;
-    Number number;
-    std::string text;
+    NumberStyle numberStyle;
+    std::string number;
 };
 
-LabelLook displayDataOf(const Label& label) {
+LabelDisplayData displayDataOf(const Label& label) {
     const int type = label.type();
     switch (type) {
         case Label::HEALTH_BUFF:
@@ -40,13 +41,16 @@ LabelLook displayDataOf(const Label& label) {
             return {"mana_buff", kGain, "+" + std::to_string(label.value())};
         case Label::MANA_DEBUFF:
             return {"mana_debuff", kLoss, std::to_string(label.value())};
-        default:
-            return {kLabelTimelines[std::size_t(type - 1) % std::size(kLabelTimelines)], kNoNumber, ""};
+        default: {
+            // Label types start at 1 and have the same order as the timelines.
+            const std::size_t timelineIndex = std::size_t(type - 1) % std::size(kLabelTimelines);
+            return {kLabelTimelines[timelineIndex], kNoNumber, ""};
+        }
     }
 }
 
 /// Returns the hero class over which `vocation` has the advantage, or 0 if there is none.
-int restrainedBy(int vocation) {
+int weakerVocationOf(int vocation) {
     using namespace pb::entity::common;
     switch (vocation) {
         case SOLDIER:
@@ -63,7 +67,9 @@ int restrainedBy(int vocation) {
             return 0;
     }
 }
-bool restrains(int vocation, int other) { return other != 0 && restrainedBy(vocation) == other; }
+bool hasAdvantageOver(int vocation, int otherVocation) {
+    return otherVocation != 0 && weakerVocationOf(vocation) == otherVocation;
+}
 
 }  // namespace
 
@@ -76,37 +82,40 @@ LAYOUT_CLASS(RestrainLabel, "left_win", "right_win", "no_restrain");
 
 bool EffectLabel::init() {
     if (!LayoutWidget::init()) return false;
-    for (std::size_t i = 0; i < numbers_.size(); ++i) {
-        numbers_[i] = uniqued_from_object(createNode<control::LabelAtlasWithKerning>(kNumbers[i].font));
-        if (!numbers_[i]) {
-            LOG_INFO("Can't create label with font:%s", kNumbers[i].font);
+    for (std::size_t i = 0; i < numberLabels_.size(); ++i) {
+        const auto& [font, digitOverlap] = kNumberFonts[i];
+        auto& numberLabel = numberLabels_[i];
+        numberLabel = uniqued_from_object(createNode<control::LabelAtlasWithKerning>(font));
+        if (!numberLabel) {
+            LOG_INFO("Can't create label with font:%s", font);
             return false;
         }
-        numbers_[i]->indent_ = kNumbers[i].indent;
-        numbers_[i]->setAnchor({0.5f, 0.5f});
+        numberLabel->indent_ = digitOverlap;
+        numberLabel->setAnchor({0.5f, 0.5f});
     }
     return true;
 }
 
 void EffectLabel::onLayoutLoaded() {
-    for (const auto& number : numbers_) {
-        number->setVisible(false);
-        textNode_->addChild(number.get());
+    for (const auto& numberLabel : numberLabels_) {
+        numberLabel->setVisible(false);
+        textNode_->addChild(numberLabel.get());
     }
 }
 
 void EffectLabel::setLabel(const Label& label) {
-    const LabelLook look = displayDataOf(label);
-    timeline_ = look.timeline;
-    for (const auto& number : numbers_) number->setVisible(false);
-    if (look.number == kNoNumber) return;
-    numbers_[look.number]->setText(look.text);
-    numbers_[look.number]->setVisible(true);
+    const LabelDisplayData displayData = displayDataOf(label);
+    timelineName_ = displayData.timeline;  // played when the label appears
+    for (const auto& numberLabel : numberLabels_) numberLabel->setVisible(false);
+    if (displayData.numberStyle == kNoNumber) return;
+    auto& numberLabel = numberLabels_[displayData.numberStyle];
+    numberLabel->setText(displayData.number);
+    numberLabel->setVisible(true);
 }
 
 void EffectLabel::onEnter() {
     LayoutWidget::onEnter();
-    playTimeline(timeline_);
+    playTimeline(timelineName_);
 }
 
 // --- PopupLabel, SkillNameLabel
@@ -134,14 +143,20 @@ void RestrainLabel::onLayoutLoaded() {
 }
 
 void RestrainLabel::setVocation(Side side, int vocation) {
-    const auto& icon = side == Side::kLeft ? leftVocationIcon_ : rightVocationIcon_;
-    icon->setVisible(vocation != 0);
-    if (vocation != 0) icon->setVocation(vocation);
-    vocations_[side == Side::kLeft ? 0 : 1] = vocation;
+    const bool isLeft = side == Side::kLeft;
+    const auto& icon = isLeft ? leftVocationIcon_ : rightVocationIcon_;
+    const bool hasHero = vocation != 0;
+    icon->setVisible(hasHero);
+    if (hasHero) icon->setVocation(vocation);
+    int& storedVocation = isLeft ? leftVocation_ : rightVocation_;
+    storedVocation = vocation;
 
-    const auto [left, right] = vocations_;
-    constexpr const char* kTimelines[] = {"no_restrain", "left_win", "right_win"};
-    playTimeline(kTimelines[restrains(left, right) ? 1 : restrains(right, left) ? 2 : 0]);
+    if (hasAdvantageOver(leftVocation_, rightVocation_))
+        playTimeline("left_win");
+    else if (hasAdvantageOver(rightVocation_, leftVocation_))
+        playTimeline("right_win");
+    else
+        playTimeline("no_restrain");
 }
 
 }  // namespace qorv::scene::battle

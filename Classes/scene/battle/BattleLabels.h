@@ -19,7 +19,7 @@ using Label = pb::entity::game::battle_data::Action_AddVisualEffectData_Label;
 class EffectLabel : public LayoutWidget<EffectLabel> {
 public:
     static constexpr auto kClass = "scene::battle::EffectLabel";
-    static void bind(Binding<EffectLabel>& b) { b.members({BOUND(textNode_)}); }
+    static void bind(Binding<EffectLabel>& binding) { binding.members({LAYOUT_MEMBER(textNode_)}); }
     /// Returns false if a font can't be loaded.
     bool init() override;
     void onLayoutLoaded();
@@ -28,15 +28,18 @@ public:
 
 private:
     Owned<engine::Node> textNode_;
-    std::array<Owned<control::LabelAtlasWithKerning>, 3> numbers_;  // one each for gains, losses and critical losses
-    const char* timeline_ = "attack_buff";
+    std::array<Owned<control::LabelAtlasWithKerning>, 3>
+        numberLabels_;  // one each for gains, losses and critical losses
+    const char* timelineName_ = "attack_buff";
 };
 
 class PopupLabel : public OneShot<PopupLabel, LayoutWidget<PopupLabel>> {
 public:
     static constexpr auto kClass = "scene::battle::PopupLabel";
     static constexpr auto kLayout = "interface/%s/battle_scene/fragment/popup_label";
-    static void bind(Binding<PopupLabel>& b) { b.members({BOUND(label_)}).embeds<EffectLabel>(); }
+    static void bind(Binding<PopupLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(label_)}).widgetClasses<EffectLabel>();
+    }
     void onLayoutLoaded() { initWidget(label_); }
     void setLabel(const Label& label) { label_->setLabel(label); }
     void onEnter() override;
@@ -51,7 +54,7 @@ class SkillNameLabel : public OneShot<SkillNameLabel, LayoutWidget<SkillNameLabe
 public:
     static constexpr auto kClass = "scene::battle::SkillNameLabel";
     static constexpr auto kLayout = "interface/%s/battle_scene/fragment/skill_name_label";
-    static void bind(Binding<SkillNameLabel>& b) { b.members({BOUND(nameLabel_)}); }
+    static void bind(Binding<SkillNameLabel>& binding) { binding.members({LAYOUT_MEMBER(nameLabel_)}); }
     void setSkill(Side side, const std::string& name);
     void onEnter() override;
 
@@ -65,8 +68,9 @@ private:
 class RestrainLabel : public LayoutWidget<RestrainLabel> {
 public:
     static constexpr auto kClass = "scene::battle::RestrainLabel";
-    static void bind(Binding<RestrainLabel>& b) {
-        b.members({BOUND(leftVocationIcon_), BOUND(rightVocationIcon_)}).embeds<control::VocationIcon>();
+    static void bind(Binding<RestrainLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(leftVocationIcon_), LAYOUT_MEMBER(rightVocationIcon_)})
+            .widgetClasses<control::VocationIcon>();
     }
     void onLayoutLoaded();
     /// Sets the class of the hero on one side. 0 means that there is no hero.
@@ -75,7 +79,8 @@ public:
 private:
     Owned<control::VocationIcon> leftVocationIcon_;
     Owned<control::VocationIcon> rightVocationIcon_;
-    std::array<int, 2> vocations_{};  // hero class on the left and on the right side
+    int leftVocation_ = 0;  // 0 if there is no hero
+    int rightVocation_ = 0;
 };
 
 }  // namespace qorv::scene::battle

@@ -5,7 +5,7 @@
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -14,11 +14,12 @@
 namespace qorv::scene::battle {
 namespace {
 constexpr auto kMusic = "media/music/battle.mp3";
-constexpr unsigned kSpeeds[] = {1, 2, 4};
+constexpr unsigned kSpeedRatios[] = {1, 2, 4};
+constexpr bool kShowAnnouncementBar = false;
 }  // namespace
 
-Scene::Scene() : ViewScene(Ident::kBattle, false) {
-    releaseUnused();
+Scene::Scene() : ViewScene(Ident::kBattle, kShowAnnouncementBar) {
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -32,15 +33,16 @@ bool Scene::init(BattleContext context, const std::shared_ptr<user_data::ReplayD
     mainUi_->enableQuitButton(battle->skippable);
     utility::SoundManager::instance().preloadMusic(kMusic);
     replayManager_.emplace(mainUi_.get(), [this] { gotoResultScene(); });
-    replayManager_->playback(battle->replay, 1);
-    engine::TextureCache::instance().prepare();
+    replayManager_->playback(battle->replay, float(kSpeedRatios[speedIndex_]));
+    engine::TextureCache::instance().uploadUsedTextures();
     return true;
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    applySpeed();
-    utility::SoundManager::instance().playMusic(kMusic, true);
+    applyPlaybackSpeed();
+    constexpr bool kLoops = true;
+    utility::SoundManager::instance().playMusic(kMusic, kLoops);
 }
 
 void Scene::onEnterTransitionFinished() {
@@ -57,31 +59,35 @@ void Scene::onExit() {
 void Scene::update(float seconds) { replayManager_->update(seconds); }
 
 void Scene::onButtonClicked(int button) {
-    if (button == MainUi::kAccelerate) accelerate();
+    if (button == MainUi::kAccelerate) switchToNextSpeed();
     if (button == MainUi::kQuit) gotoResultScene();
 }
 
-void Scene::accelerate() {
+void Scene::switchToNextSpeed() {
     // Faster playback is unlocked together with the arena.
-    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) return;
-    level_ = (level_ + 1) % std::size(kSpeeds);
-    mainUi_->setAccelerateButton(level_ == 0 ? utility::localizedString("ACCELERATE")
-                                             : utility::formatText("ACCELERATE_%u", kSpeeds[level_]));
-    applySpeed();
+    if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::ARENA)) return;
+    speedIndex_ = (speedIndex_ + 1) % std::size(kSpeedRatios);
+    const bool isNormalSpeed = speedIndex_ == 0;
+    mainUi_->setAccelerateButton(isNormalSpeed ? utility::localizedString("ACCELERATE")
+                                               : utility::formatText("ACCELERATE_%u", kSpeedRatios[speedIndex_]));
+    applyPlaybackSpeed();
 }
 
-void Scene::applySpeed() {
-    const auto speed = float(kSpeeds[level_]);
+void Scene::applyPlaybackSpeed() {
+    const auto speed = float(kSpeedRatios[speedIndex_]);
     replayManager_->setSpeedRatio(speed);
     engine::Director::instance().setTimeScale(speed);
 }
 
 void Scene::gotoResultScene() {
-    if (!battle_) return;
+    const bool hasLeftScene = !battle_;
+    if (hasLeftScene) return;
     replayManager_->stop();
     const auto battle = std::exchange(battle_, nullptr);
+    const bool isBloodBattle = battle->type == user_data::ReplayData::kBloodBattle;
+    const bool isTutorialBattle = context_->tutorial != TutorialBattle::kNone;
     // A tutorial battle always continues in the normal result scene, which shows the next tutorial step.
-    if (battle->type == user_data::ReplayData::kBloodBattle && context_->tutorial == TutorialBattle::kNone)
+    if (isBloodBattle && !isTutorialBattle)
         routes::toBloodBattleResult(*context_, battle);
     else
         routes::toBattleResult(*context_, battle);
@@ -94,7 +100,7 @@ void qorv::routes::toBattle(scene::battle::BattleContext context,
     using scene::loading::Scene;
     // Don't show the advert again if the player replays the battle.
     const bool showsAdvert = std::exchange(context.showsAdvert, false);
-    Scene* const loading = Scene::create<scene::battle::Scene>(context, battle);
-    if (loading && showsAdvert) loading->showAdImage(true);
-    utility::SceneSwitcher::replace(loading);
+    Scene* const loadingScene = Scene::create<scene::battle::Scene>(context, battle);
+    if (loadingScene && showsAdvert) loadingScene->showAdImage(true);
+    utility::SceneSwitcher::replace(loadingScene);
 }

@@ -26,15 +26,15 @@ public:
 private:
     void update(float seconds);
     void onButtonClicked(int button);
-    void accelerate();
-    void applySpeed();
+    void switchToNextSpeed();
+    void applyPlaybackSpeed();
     /// Opens the result scene when the battle ends or the player skips the rest of it. Further calls have no effect.
     void gotoResultScene();
 
     std::optional<BattleContext> context_;
-    std::shared_ptr<user_data::ReplayData> battle_;
+    std::shared_ptr<user_data::ReplayData> battle_;  // null once the result scene has been opened
     std::optional<ReplayManager> replayManager_;
-    unsigned level_ = 0;  // index of the current playback speed
+    unsigned speedIndex_ = 0;
 };
 
 }  // namespace qorv::scene::battle

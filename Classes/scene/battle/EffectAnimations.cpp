@@ -7,57 +7,69 @@
 namespace qorv::scene::battle {
 namespace {
 
-std::string pathOf(std::uint32_t id, const char* name) {
-    return "%s/effect/interface/" + std::to_string(id) + "/" + name;
+constexpr const char* kLayout = "m";
+constexpr const char* kRightLayout = "m_1";  // for the right side and the centre; optional
+
+std::string layoutPathOf(std::uint32_t effectId, const char* layoutName) {
+    return "%s/effect/interface/" + std::to_string(effectId) + "/" + layoutName;
 }
 /// Returns null if the effect has no layout with this name.
-engine::Node* loadEffect(std::uint32_t id, const char* name) {
-    return utility::IoKit::loadLocalizedNode(pathOf(id, name), {}, {});
+engine::Node* loadEffectLayout(std::uint32_t effectId, const char* layoutName) {
+    const utility::IoKit::PreLoadCallback noPreLoadCallback;
+    const utility::IoKit::PostLoadCallback noPostLoadCallback;
+    return utility::IoKit::loadLocalizedNode(layoutPathOf(effectId, layoutName), noPreLoadCallback, noPostLoadCallback);
 }
 
 }  // namespace
 
-bool AnimationNode::init(std::uint32_t id, Side side) {
+bool AnimationNode::init(std::uint32_t effectId, Side side) {
     if (!Node::init()) return false;
-    if (side != Side::kLeft) content_ = uniqued_from_object(loadEffect(id, "m_1"));
-    if (!content_) {
-        content_ = uniqued_from_object(loadEffect(id, "m"));
-        setScaleX(side == Side::kLeft ? 1 : -1);
+    if (side != Side::kLeft) effect_ = uniqued_from_object(loadEffectLayout(effectId, kRightLayout));
+    if (!effect_) {
+        effect_ = uniqued_from_object(loadEffectLayout(effectId, kLayout));
+        const bool isMirrored = side != Side::kLeft;
+        setScaleX(isMirrored ? -1 : 1);
     }
-    if (!content_) {
-        LOG_INFO("Can't load animation named:%s", pathOf(id, "m").c_str());
+    if (!effect_) {
+        LOG_INFO("Can't load animation named:%s", layoutPathOf(effectId, kLayout).c_str());
         return false;
     }
-    if (!timelinesOf(content_.get())) {
+    if (!timelinePlayerOf(effect_.get())) {
         LOG_INFO("Can't get animation manager");
         return false;
     }
-    addChild(content_.get());
+    addChild(effect_.get());
     return true;
 }
 
 void AnimationNode::onEnter() {
     Node::onEnter();
-    playTimelineOf(content_.get(), "Default Timeline", engine::bindWeak(this, [this] { removeFromParent(); }));
+    playTimelineOf(effect_.get(), "Default Timeline", engine::bindWeak(this, [this] { removeFromParent(); }));
 }
 
 AnimationNodePool::~AnimationNodePool() {
-    for (const auto& [key, pool] : pools_) LOG_INFO("Number of nodes in pool:%d", int(pool.idle()));
+    for (const auto& [key, pool] : pools_) LOG_INFO("Number of nodes in pool:%d", int(pool.unusedCount()));
 }
 
-void AnimationNodePool::preload(std::uint32_t id, Side side) {
-    Pool& pool = poolOf(id, side);
-    if (pool.idle() > 0) return;
+void AnimationNodePool::preload(std::uint32_t effectId, Side side) {
+    Pool& pool = poolOf(effectId, side);
+    if (pool.unusedCount() > 0) return;
+    // `alloc` loads the animation, because the pool is empty.
     if (const auto animation = pool.alloc()) pool.free(animation.get());
 }
 
-AnimationNodePool::Pool& AnimationNodePool::poolOf(std::uint32_t id, Side side) {
-    return pools_.try_emplace({id, side}, [this, id, side] { return make(id, side); }).first->second;
+AnimationNodePool::Pool& AnimationNodePool::poolOf(std::uint32_t effectId, Side side) {
+    const auto createPooledAnimation = [this, effectId, side] { return createAnimation(effectId, side); };
+    const auto [it, isNewPool] = pools_.try_emplace({effectId, side}, createPooledAnimation);
+    return it->second;
 }
 
-AnimationNode* AnimationNodePool::make(std::uint32_t id, Side side) {
-    AnimationNode* const animation = createNode<AnimationNode>(id, side);
-    if (animation) animation->finishedCallback = [this, id, side](AnimationNode* left) { poolOf(id, side).free(left); };
+AnimationNode* AnimationNodePool::createAnimation(std::uint32_t effectId, Side side) {
+    AnimationNode* const animation = createNode<AnimationNode>(effectId, side);
+    if (!animation) return nullptr;
+    animation->finishedCallback = [this, effectId, side](AnimationNode* finishedAnimation) {
+        poolOf(effectId, side).free(finishedAnimation);
+    };
     return animation;
 }
 

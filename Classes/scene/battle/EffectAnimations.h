@@ -14,26 +14,29 @@ namespace qorv::scene::battle {
 class AnimationNode : public OneShot<AnimationNode, engine::Node> {
 public:
     using Node::init;
-    bool init(std::uint32_t id, Side side);
+    bool init(std::uint32_t effectId, Side side);
     void onEnter() override;
 
 private:
-    Owned<engine::Node> content_;
+    Owned<engine::Node> effect_;  // root of the effect's layout
 };
 
 class AnimationNodePool {
 public:
     ~AnimationNodePool();
     /// Returns an effect that is ready to be shown, or null if the effect has no layout.
-    engine::Ref<AnimationNode> animationWithId(std::uint32_t id, Side side) { return poolOf(id, side).alloc(); }
+    engine::Ref<AnimationNode> animationWithId(std::uint32_t effectId, Side side) {
+        return poolOf(effectId, side).alloc();
+    }
     /// Loads an effect in advance, so that no files are read when it is shown for the first time.
-    void preload(std::uint32_t id, Side side);
-    std::size_t idle(std::uint32_t id, Side side) { return poolOf(id, side).idle(); }
+    void preload(std::uint32_t effectId, Side side);
+    std::size_t unusedCount(std::uint32_t effectId, Side side) { return poolOf(effectId, side).unusedCount(); }
 
 private:
     using Pool = utility::NodePool<AnimationNode>;
-    Pool& poolOf(std::uint32_t id, Side side);
-    AnimationNode* make(std::uint32_t id, Side side);
+    Pool& poolOf(std::uint32_t effectId, Side side);
+    /// Returns null if the effect has no layout. The animation returns to its pool when it ends.
+    AnimationNode* createAnimation(std::uint32_t effectId, Side side);
     std::map<std::pair<std::uint32_t, Side>, Pool> pools_;
 };
 

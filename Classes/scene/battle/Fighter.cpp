@@ -8,16 +8,27 @@
 namespace qorv::scene::battle {
 
 std::optional<Fighter> fighterForClassId(std::uint32_t classId) {
-    constexpr std::uint32_t kFirstMonster = 60001;
-    if (classId >= kFirstMonster) {
+    constexpr std::uint32_t kFirstMonsterClassId = 60001;
+    if (classId >= kFirstMonsterClassId) {
         const auto* const monster = asset_mgr::MonsterInfoManager::instance()->informationForClassId(classId);
         if (!monster) return std::nullopt;
-        return Fighter{
-            true, "", monster->name(), 0, monster->quality(), monster->vocation(), monster->avatar_class_id()};
+        Fighter fighter;
+        fighter.isMonster = true;
+        fighter.name = monster->name();
+        fighter.rank = monster->quality();
+        fighter.vocation = monster->vocation();
+        fighter.avatarClassId = monster->avatar_class_id();
+        return fighter;
     }
     const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(classId);
     if (!hero) return std::nullopt;
-    return Fighter{false, hero->title(), hero->name(), hero->quality(), 0, hero->vocation(), hero->avatar_class_id()};
+    Fighter fighter;
+    fighter.title = hero->title();
+    fighter.name = hero->name();
+    fighter.quality = hero->quality();
+    fighter.vocation = hero->vocation();
+    fighter.avatarClassId = hero->avatar_class_id();
+    return fighter;
 }
 
 }  // namespace qorv::scene::battle

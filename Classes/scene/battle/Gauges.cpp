@@ -19,29 +19,30 @@ float percentOf(std::int64_t value, std::int64_t maximum) {
 
 // --- Gauge
 
-void Gauge::replace(engine::Sprite* picture, engine::Point from) {
-    bar_ = uniqued_from_object(control::replaceByProgressBar(picture));
-    bar_->setMidpoint(from);
-    bar_->setPercentage(shown_);
+void Gauge::createProgressBar(engine::Sprite* fullBar, engine::Point fillOrigin) {
+    bar_ = uniqued_from_object(control::replaceByProgressBar(fullBar));
+    bar_->setMidpoint(fillOrigin);
+    bar_->setPercentage(displayedPercent_);
 }
 
 void Gauge::jumpTo(float percent) {
-    target_ = shown_ = percent;
+    targetPercent_ = displayedPercent_ = percent;
     bar_->setPercentage(percent);
 }
 
 void Gauge::update(float seconds) {
     constexpr float kPercentPerSecond = 100;
-    if (shown_ == target_) return;
-    shown_ = std::max(target_, shown_ - kPercentPerSecond * seconds);
-    bar_->setPercentage(shown_);
+    if (displayedPercent_ == targetPercent_) return;
+    // If the target is higher than the displayed value, `max` selects the target: the bar then rises immediately.
+    displayedPercent_ = std::max(targetPercent_, displayedPercent_ - kPercentPerSecond * seconds);
+    bar_->setPercentage(displayedPercent_);
 }
 
 // --- MainGaugeControl
 
 void MainGaugeControl::onLayoutLoaded() {
-    health.replace(healthProgressBar_.get(), corner());
-    mana.replace(manaProgressBar_.get(), corner());
+    health.createProgressBar(healthProgressBar_.get(), fillOrigin());
+    mana.createProgressBar(manaProgressBar_.get(), fillOrigin());
 }
 
 void MainGaugeControl::onEnter() {
@@ -58,18 +59,19 @@ void MainGaugeControl::update(float seconds) {
 
 void FuryGaugeControl::onLayoutLoaded() {
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
-    bar_->setChangeRate({0, 1});
-    show(0);
+    constexpr engine::Point kVertical{0, 1};
+    bar_->setChangeRate(kVertical);
+    showPercent(0);
 }
 
-void FuryGaugeControl::moveTo(float percent) {
-    target_ = percent;
-    if (percent < shown_) show(percent);
+void FuryGaugeControl::animateTo(float percent) {
+    targetPercent_ = percent;
+    if (percent < displayedPercent_) showPercent(percent);
 }
 
 void FuryGaugeControl::jumpTo(float percent) {
-    target_ = percent;
-    show(percent);
+    targetPercent_ = percent;
+    showPercent(percent);
 }
 
 void FuryGaugeControl::onEnter() {
@@ -79,29 +81,33 @@ void FuryGaugeControl::onEnter() {
 
 void FuryGaugeControl::update(float seconds) {
     constexpr float kPercentPerSecond = 50;
-    if (shown_ != target_) show(std::min(target_, shown_ + kPercentPerSecond * seconds));
+    if (displayedPercent_ == targetPercent_) return;
+    showPercent(std::min(targetPercent_, displayedPercent_ + kPercentPerSecond * seconds));
 }
 
-void FuryGaugeControl::show(float percent) {
-    constexpr float kFullLight = 90;
-    shown_ = percent;
+void FuryGaugeControl::showPercent(float percent) {
+    constexpr float kFullBrightnessPercent = 90;
+    displayedPercent_ = percent;
     bar_->setPercentage(percent);
-    const auto light = std::uint8_t(std::min(percent / kFullLight, 1.0f) * 255);
-    lightEffect1_->setOpacity(light);
-    lightEffect2_->setOpacity(light);
-    shakeWord(percent >= 100);
+    const float brightness = std::min(percent / kFullBrightnessPercent, 1.0f);
+    const auto opacity = std::uint8_t(brightness * 255);
+    lightEffect1_->setOpacity(opacity);
+    lightEffect2_->setOpacity(opacity);
+    const bool isFull = percent >= 100;
+    setWordShaking(isFull);
 }
 
-void FuryGaugeControl::shakeWord(bool shaking) {
-    constexpr float kWidth = 2;
-    if (shaking == bool(shake_)) return;
-    if (!shaking) {
-        wordNode_->stopAction(shake_.get());
-        shake_ = nullptr;
+void FuryGaugeControl::setWordShaking(bool isShaking) {
+    const bool wasShaking = shakeAction_ != nullptr;
+    if (isShaking == wasShaking) return;
+    if (!isShaking) {
+        wordNode_->stopAction(shakeAction_.get());
+        shakeAction_ = nullptr;
         return;
     }
-    shake_ = engine::shake(std::numeric_limits<float>::infinity(), kWidth);
-    wordNode_->runAction(shake_.get());
+    constexpr float kUntilStopped = std::numeric_limits<float>::infinity(), kMaxOffset = 2;
+    shakeAction_ = engine::shake(kUntilStopped, kMaxOffset);
+    wordNode_->runAction(shakeAction_.get());
 }
 
 }  // namespace qorv::scene::battle

@@ -14,23 +14,27 @@ float percentOf(std::int64_t value, std::int64_t maximum);
 /// Bar that decreases gradually, but increases immediately.
 class Gauge {
 public:
-    /// Replaces `picture`, the sprite of a full bar, with a progress bar. `from` is the end from which the bar fills:
-    /// (0, 0) means left, (1, 0) means right.
-    void replace(engine::Sprite* picture, engine::Point from);
-    void moveTo(float percent) { target_ = percent; }
+    /// Replaces `fullBar`, the sprite of a full bar, with a progress bar. `fillOrigin` is the end from which the bar
+    /// fills: (0, 0) means left, (1, 0) means right.
+    void createProgressBar(engine::Sprite* fullBar, engine::Point fillOrigin);
+    /// Sets the value that `update` approaches.
+    void animateTo(float percent) { targetPercent_ = percent; }
+    /// Shows the value without an animation.
     void jumpTo(float percent);
     void update(float seconds);
 
 private:
     Owned<engine::ProgressBar> bar_;
-    float target_ = 0;
-    float shown_ = 0;
+    float targetPercent_ = 0;
+    float displayedPercent_ = 0;
 };
 
 class MainGaugeControl : public LayoutWidget<MainGaugeControl> {
 public:
     static constexpr auto kClass = "scene::battle::MainGaugeControl";
-    static void bind(Binding<MainGaugeControl>& b) { b.members({BOUND(healthProgressBar_), BOUND(manaProgressBar_)}); }
+    static void bind(Binding<MainGaugeControl>& binding) {
+        binding.members({LAYOUT_MEMBER(healthProgressBar_), LAYOUT_MEMBER(manaProgressBar_)});
+    }
     void onLayoutLoaded();
     void onEnter() override;
 
@@ -39,7 +43,7 @@ public:
 
 protected:
     /// Returns the end from which the bars fill: (0, 0) means left, (1, 0) means right.
-    virtual engine::Point corner() const { return {0, 0}; }
+    virtual engine::Point fillOrigin() const { return {0, 0}; }
 
 private:
     void update(float seconds);
@@ -58,7 +62,7 @@ public:
     static constexpr auto kClass = "scene::battle::RightMainGaugeControl";
 
 protected:
-    engine::Point corner() const override { return {1, 0}; }
+    engine::Point fillOrigin() const override { return {1, 0}; }
 };
 
 /// Gauge that increases gradually, but decreases immediately. It glows brighter as it fills, and its text shakes while
@@ -66,27 +70,30 @@ protected:
 class FuryGaugeControl : public LayoutWidget<FuryGaugeControl> {
 public:
     static constexpr auto kClass = "scene::battle::FuryGaugeControl";
-    static void bind(Binding<FuryGaugeControl>& b) {
-        b.members({BOUND(lightEffect1_), BOUND(lightEffect2_), BOUND(progressBar_), BOUND(wordNode_)});
+    static void bind(Binding<FuryGaugeControl>& binding) {
+        binding.members({LAYOUT_MEMBER(lightEffect1_), LAYOUT_MEMBER(lightEffect2_), LAYOUT_MEMBER(progressBar_),
+                         LAYOUT_MEMBER(wordNode_)});
     }
     void onLayoutLoaded();
-    void moveTo(float percent);
+    /// Sets the value that `update` approaches. A lower value is shown immediately.
+    void animateTo(float percent);
+    /// Shows the value without an animation.
     void jumpTo(float percent);
     void onEnter() override;
 
 private:
     void update(float seconds);
-    void show(float percent);
-    void shakeWord(bool shaking);
+    void showPercent(float percent);
+    void setWordShaking(bool isShaking);
 
     Owned<engine::Sprite> lightEffect1_;
     Owned<engine::Sprite> lightEffect2_;
     Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced by `bar_`
     Owned<engine::Node> wordNode_;
     Owned<engine::ProgressBar> bar_;
-    engine::Ref<engine::Action> shake_;  // null while the text isn't shaking
-    float target_ = 0;
-    float shown_ = 0;
+    engine::Ref<engine::Action> shakeAction_;  // null while the text isn't shaking
+    float targetPercent_ = 0;
+    float displayedPercent_ = 0;
 };
 
 }  // namespace qorv::scene::battle

@@ -18,7 +18,7 @@ public:
 
     static constexpr auto kClass = "scene::battle::MainUi";
     static constexpr auto kLayout = "interface/%s/battle_scene/main_ui";
-    static void bind(Binding<MainUi>& b);
+    static void bind(Binding<MainUi>& binding);
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
@@ -26,24 +26,24 @@ public:
     void setAccelerateButton(const std::string& title) { accelerateButton_->setTitle(title); }
     void enableQuitButton(bool enabled) { quitButton_->setEnabled(enabled); }
 
-    void onHeroActivated(Side side, int index) override;
-    void onHeroDied(Side side, int index) override;
-    void onHeroDefendIn(Side side, int index) override;
-    void onHeroDefendOut(Side side, int index) override;
-    void onHeroAttackIn(Side side, int index) override;
-    void onHeroAttackOut(Side side, int index) override;
-    void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) override;
-    void onTeamStatusChanged(Side side, int item, int delta) override;
+    void onHeroActivated(Side side, int heroIndex) override;
+    void onHeroDied(Side side, int heroIndex) override;
+    void onHeroDefendIn(Side side, int heroIndex) override;
+    void onHeroDefendOut(Side side, int heroIndex) override;
+    void onHeroAttackIn(Side side, int heroIndex) override;
+    void onHeroAttackOut(Side side, int heroIndex) override;
+    void onHeroStatusChanged(Side side, std::uint32_t heroIndex, int attribute, int delta) override;
+    void onTeamStatusChanged(Side side, int attribute, int delta) override;
     void addAnimation(Side side, engine::Node* animation) override;
     void addMotion(Side side, int motion) override;
-    void addPopupLabel(Side side, std::uint32_t target, PopupLabel* label, bool fixed) override;
+    void addPopupLabel(Side side, std::uint32_t heroIndex, PopupLabel* label, bool atFixedPosition) override;
     void addSkillNameLabel(SkillNameLabel* label) override;
 
 private:
     /// Returns null for `Side::kCenter`.
-    SideView* viewOf(Side side);
+    SideView* findSideView(Side side);
     /// Returns null for `Side::kCenter`, or if the side has no hero with this index.
-    SideView* viewOf(Side side, std::int64_t index);
+    SideView* findSideViewOfHero(Side side, std::int64_t heroIndex);
 
     Owned<engine::Sprite> scene_;
     Owned<engine::Button> accelerateButton_;

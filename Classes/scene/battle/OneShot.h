@@ -14,7 +14,7 @@ public:
 
     void onExit() override {
         Base::onExit();
-        if (!this->leavesWithScene()) safeCallFunction(finishedCallback, static_cast<Self*>(this));
+        if (!this->isSceneLeaving()) safeCallFunction(finishedCallback, static_cast<Self*>(this));
     }
 };
 

@@ -15,39 +15,42 @@ LAYOUT_CLASS(RightQueueControl);
 // --- QueueIcon
 
 void QueueIcon::onLayoutLoaded(int number) {
-    constexpr int kLowest = 2, kHighest = 8;  // `numberIcon_` only has timelines for this range
-    playTimelineOf(numberIcon_.get(), std::to_string(std::clamp(number, kLowest, kHighest)));
+    constexpr int kMinNumber = 2, kMaxNumber = 8;  // `numberIcon_` only has timelines for this range
+    playTimelineOf(numberIcon_.get(), std::to_string(std::clamp(number, kMinNumber, kMaxNumber)));
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
-    showHealth(health_);
+    showHealth(healthPercent_);
     animationRootNode_->scaleChangedCallback = [this](int axis) {
-        if (axis == 0) safeCallFunction(widthChangedCallback);
+        const bool hasWidthChanged = axis == 0;
+        if (hasWidthChanged) safeCallFunction(widthChangedCallback);
     };
     setState(kEmpty);
 }
 
-void QueueIcon::setHero(const asset_mgr::AvatarWithScaling& picture) {
+void QueueIcon::setHero(const asset_mgr::AvatarWithScaling& avatar) {
+    const auto& [frame, scale] = avatar;
     setState(kNormal);
-    heroIcon_->setFrame(picture.first.get());
-    heroIcon_->setScale(picture.second);
+    heroIcon_->setFrame(frame.get());
+    heroIcon_->setScale(scale);
 }
 
 void QueueIcon::setState(State state) {
     constexpr const char* kTimelines[] = {"normal", "activated", "empty", "attackIn", "attackOut"};
     if (state == state_) return;
     if (state == kDead)
-        playTimeline(isRaised() ? "activateToDead" : "normalToDead");
+        playTimeline(isEnlarged() ? "activateToDead" : "normalToDead");
     else
         playTimeline(kTimelines[state]);
     state_ = state;
 }
 
 void QueueIcon::showHealth(float percent) {
-    health_ = percent;
+    healthPercent_ = percent;
     bar_->setPercentage(percent);
 }
 
 void QueueIcon::setHealth(float percent) {
-    if (percent < health_ && state_ != kDead) playTimeline(isRaised() ? "hurtForActivated" : "hurtForNormal");
+    const bool isHurt = percent < healthPercent_ && state_ != kDead;
+    if (isHurt) playTimeline(isEnlarged() ? "hurtForActivated" : "hurtForNormal");
     showHealth(percent);
 }
 
@@ -62,25 +65,27 @@ void QueueControl::onLayoutLoaded() {
 }
 
 QueueIcon* QueueControl::icon(int index) const {
-    const auto all = icons();
-    return index >= 0 && index < int(all.size()) ? all[std::size_t(index)] : nullptr;
+    const auto allIcons = icons();
+    const bool isValidIndex = index >= 0 && index < int(allIcons.size());
+    return isValidIndex ? allIcons[std::size_t(index)] : nullptr;
 }
 
 void QueueControl::setState(int index, QueueIcon::State state) {
-    if (QueueIcon* const changed = icon(index)) changed->setState(state);
+    QueueIcon* const heroIcon = icon(index);
+    if (heroIcon) heroIcon->setState(state);
 }
 
 void QueueControl::onActivated(int index) {
-    if (index == activated_ || !icon(index)) return;
-    setState(index, QueueIcon::kActivated);
-    activated_ = index;
+    if (index == activeIndex_ || !icon(index)) return;
+    setState(index, QueueIcon::kActive);
+    activeIndex_ = index;
 }
 
 void QueueControl::addPopupLabel(int index, PopupLabel* label) {
     constexpr float kScale = 0.4f;
-    const QueueIcon* const below = icon(index);
-    if (!below) return;
-    label->setPosition(effectNode_->toNodeSpace(below->popupLocation()));
+    const QueueIcon* const heroIcon = icon(index);
+    if (!heroIcon) return;
+    label->setPosition(effectNode_->toNodeSpace(heroIcon->popupLocation()));
     label->setScale(kScale);
     effectNode_->addChild(label);
 }
@@ -90,17 +95,25 @@ std::array<QueueIcon*, 8> QueueControl::icons() const {
             icon5_.get(), icon6_.get(), icon7_.get(), icon8_.get()};
 }
 
-void QueueControl::layOut(float x, float direction) {
+void QueueControl::arrangeIcons(float firstX, float direction) {
     constexpr float kOverlap = 2;
-    const auto all = icons();
-    for (auto icon = all.rbegin(); icon != all.rend(); ++icon) {
-        (*icon)->setPosition({x, (*icon)->position().y});
-        x += direction * ((*icon)->width() - kOverlap);
+    const auto allIcons = icons();
+    float x = firstX;
+    for (auto it = allIcons.rbegin(); it != allIcons.rend(); ++it) {
+        QueueIcon& heroIcon = **it;
+        heroIcon.setPosition({x, heroIcon.position().y});
+        x += direction * (heroIcon.width() - kOverlap);
     }
 }
 
-void LeftQueueControl::layout() { layOut(0, 1); }
+void LeftQueueControl::layout() {
+    constexpr float kToTheRight = 1;
+    arrangeIcons(0, kToTheRight);
+}
 
-void RightQueueControl::layout() { layOut(contentSize().width, -1); }
+void RightQueueControl::layout() {
+    constexpr float kToTheLeft = -1;
+    arrangeIcons(contentSize().width, kToTheLeft);
+}
 
 }  // namespace qorv::scene::battle

@@ -10,21 +10,23 @@ namespace qorv::scene::battle {
 
 class QueueIcon : public LayoutWidget<QueueIcon> {
 public:
-    enum State { kNormal, kActivated, kEmpty, kAttackIn, kAttackOut, kDead };
+    enum State { kNormal, kActive, kEmpty, kAttackIn, kAttackOut, kDead };
 
     static constexpr auto kClass = "scene::battle::QueueIcon";
-    static void bind(Binding<QueueIcon>& b) {
-        b.members({BOUND(heroIcon_), BOUND(progressBar_), BOUND(deadIcon_), BOUND(animationRootNode_),
-                   BOUND(numberIcon_), BOUND(popupNode_)});
-        b.embeds<control::NodeWithScaleChangedCallback>();
+    static void bind(Binding<QueueIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(heroIcon_), LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(deadIcon_),
+                         LAYOUT_MEMBER(animationRootNode_), LAYOUT_MEMBER(numberIcon_), LAYOUT_MEMBER(popupNode_)});
+        binding.widgetClasses<control::NodeWithScaleChangedCallback>();
     }
     std::function<void()> widthChangedCallback;
 
+    /// `number` is the hero's position in the queue, starting at 1.
     void onLayoutLoaded(int number);
-    void setHero(const asset_mgr::AvatarWithScaling& picture);
+    void setHero(const asset_mgr::AvatarWithScaling& avatar);
     void setState(State state);
     /// Sets the health bar without playing the hit animation.
     void showHealth(float percent);
+    /// Sets the health bar. If the health has decreased, plays the hit animation.
     void setHealth(float percent);
     float width() const { return animationRootNode_->boundingBox().size.width; }
     /// Returns the position for popup labels in world coordinates.
@@ -32,7 +34,7 @@ public:
 
 private:
     /// Whether the icon is enlarged, because it is the hero's turn or the hero has joined an attack.
-    bool isRaised() const { return state_ == kActivated || state_ == kAttackIn; }
+    bool isEnlarged() const { return state_ == kActive || state_ == kAttackIn; }
 
     Owned<engine::Sprite> heroIcon_;
     Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced by `bar_`
@@ -42,7 +44,7 @@ private:
     Owned<engine::Node> popupNode_;
     Owned<engine::ProgressBar> bar_;
     State state_ = kNormal;
-    float health_ = 100;
+    float healthPercent_ = 100;
 };
 
 /// Row of eight hero icons. The first hero's icon is the one closest to the middle of the screen. If the team has more
@@ -50,10 +52,11 @@ private:
 class QueueControl : public LayoutWidget<QueueControl, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle::QueueControl";
-    static void bind(Binding<QueueControl>& b) {
-        b.members({BOUND(icon1_), BOUND(icon2_), BOUND(icon3_), BOUND(icon4_), BOUND(icon5_), BOUND(icon6_),
-                   BOUND(icon7_), BOUND(icon8_), BOUND(effectNode_)});
-        b.embeds<QueueIcon>();
+    static void bind(Binding<QueueControl>& binding) {
+        binding.members({LAYOUT_MEMBER(icon1_), LAYOUT_MEMBER(icon2_), LAYOUT_MEMBER(icon3_), LAYOUT_MEMBER(icon4_),
+                         LAYOUT_MEMBER(icon5_), LAYOUT_MEMBER(icon6_), LAYOUT_MEMBER(icon7_), LAYOUT_MEMBER(icon8_),
+                         LAYOUT_MEMBER(effectNode_)});
+        binding.widgetClasses<QueueIcon>();
     }
     void onLayoutLoaded();
     /// Returns null if there is no icon with this index.
@@ -64,10 +67,11 @@ public:
     void addPopupLabel(int index, PopupLabel* label);
 
 protected:
+    /// Arranges the icons. Called again when the width of an icon has changed.
     virtual void layout() {}
-    /// Places the icons side by side, starting with the last icon at `x`. `direction` is 1 to continue to the right, or
-    /// -1 to continue to the left.
-    void layOut(float x, float direction);
+    /// Places the icons side by side, starting with the last icon at `firstX`. `direction` is 1 to continue to the
+    /// right, or -1 to continue to the left.
+    void arrangeIcons(float firstX, float direction);
 
 private:
     std::array<QueueIcon*, 8> icons() const;
@@ -80,7 +84,7 @@ private:
     Owned<QueueIcon> icon7_;
     Owned<QueueIcon> icon8_;
     Owned<engine::Node> effectNode_;
-    int activated_ = -1;
+    int activeIndex_ = -1;  // -1 if no hero has been active yet
 };
 
 class LeftQueueControl : public LayoutWidget<LeftQueueControl, QueueControl> {

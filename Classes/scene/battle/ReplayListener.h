@@ -12,24 +12,24 @@ class SkillNameLabel;
 
 enum class Side { kCenter = -1, kLeft, kRight };
 
-/// Interface through which the replay of a battle controls the view. `index` and `target` are positions in the team on
-/// the given side. The recorded positions can be invalid, so the view must check them.
+/// Interface through which the replay of a battle controls the view. `heroIndex` is a position in the team on the given
+/// side. The recorded positions can be invalid, so the view must check them.
 class ReplayListener {
 public:
-    virtual void onHeroActivated(Side side, int index) = 0;
-    virtual void onHeroDied(Side side, int index) = 0;
-    virtual void onHeroDefendIn(Side side, int index) = 0;
-    virtual void onHeroDefendOut(Side side, int index) = 0;
-    virtual void onHeroAttackIn(Side side, int index) = 0;
-    virtual void onHeroAttackOut(Side side, int index) = 0;
-    // `item` is the value that changes, such as a hero's health or a team's fury. `motion` is a hero's movement, such
-    // as a shake. Both are enum values from the recorded action.
-    virtual void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) = 0;
-    virtual void onTeamStatusChanged(Side side, int item, int delta) = 0;
+    virtual void onHeroActivated(Side side, int heroIndex) = 0;
+    virtual void onHeroDied(Side side, int heroIndex) = 0;
+    virtual void onHeroDefendIn(Side side, int heroIndex) = 0;
+    virtual void onHeroDefendOut(Side side, int heroIndex) = 0;
+    virtual void onHeroAttackIn(Side side, int heroIndex) = 0;
+    virtual void onHeroAttackOut(Side side, int heroIndex) = 0;
+    // `attribute` is the value that changes, such as a hero's health or a team's fury. `motion` is a hero's movement,
+    // such as a shake. Both are enum values from the recorded action.
+    virtual void onHeroStatusChanged(Side side, std::uint32_t heroIndex, int attribute, int delta) = 0;
+    virtual void onTeamStatusChanged(Side side, int attribute, int delta) = 0;
     virtual void addAnimation(Side side, engine::Node* animation) = 0;
     virtual void addMotion(Side side, int motion) = 0;
-    /// Labels that aren't `fixed` appear at alternating positions.
-    virtual void addPopupLabel(Side side, std::uint32_t target, PopupLabel* label, bool fixed) = 0;
+    /// If `atFixedPosition` is false, successive labels of a hero appear at alternating positions.
+    virtual void addPopupLabel(Side side, std::uint32_t heroIndex, PopupLabel* label, bool atFixedPosition) = 0;
     virtual void addSkillNameLabel(SkillNameLabel* label) = 0;
 
 protected:

@@ -10,31 +10,32 @@ namespace {
 
 using pb::entity::game::battle_data::Action_ModifyHeroStateData;
 
-utility::SoundManager& sounds() { return utility::SoundManager::instance(); }
+utility::SoundManager& soundManager() { return utility::SoundManager::instance(); }
 
 Side sideOf(const Action& action) {
     if (action.side() == Action::CENTER) return Side::kCenter;
     return action.side() == Action::RIGHT_HAND ? Side::kRight : Side::kLeft;
 }
-bool has(const Action& action, Action::Command command) { return (action.commands() & unsigned(command)) != 0; }
+bool hasCommand(const Action& action, Action::Command command) { return (action.commands() & unsigned(command)) != 0; }
 
 /// Returns a function that creates labels for a pool. Each label returns to the pool when its animation ends.
 template <class T>
-std::function<T*()> makerFor(utility::NodePool<T>& pool) {
+std::function<T*()> createLabelFactory(utility::NodePool<T>& pool) {
     return [&pool] {
         T* const label = T::load();
-        if (label) label->finishedCallback = [&pool](T* left) { pool.free(left); };
+        if (label) label->finishedCallback = [&pool](T* finishedLabel) { pool.free(finishedLabel); };
         return label;
     };
 }
 
 /// Fills an empty pool with `count` labels, so that they don't have to be loaded during the battle.
 template <class T>
-void stock(utility::NodePool<T>& pool, std::size_t count) {
-    if (pool.idle() > 0) return;
-    std::vector<engine::Ref<T>> made(count);
-    for (auto& label : made) label = pool.alloc();
-    for (const auto& label : made)
+void fillPool(utility::NodePool<T>& pool, std::size_t count) {
+    if (pool.unusedCount() > 0) return;
+    // Allocate all labels before freeing the first one: otherwise the pool would return the same label each time.
+    std::vector<engine::Ref<T>> labels(count);
+    for (auto& label : labels) label = pool.alloc();
+    for (const auto& label : labels)
         if (label) pool.free(label.get());
 }
 
@@ -43,51 +44,55 @@ void stock(utility::NodePool<T>& pool, std::size_t count) {
 // --- ActionManager
 
 ActionManager::ActionManager(ReplayListener* listener)
-    : listener_(listener), popupLabels_(makerFor(popupLabels_)), skillNameLabels_(makerFor(skillNameLabels_)) {}
+    : listener_(listener),
+      // The factories only store a reference to the pool, which is still being constructed.
+      popupLabels_(createLabelFactory(popupLabels_)),
+      skillNameLabels_(createLabelFactory(skillNameLabels_)) {}
 
 void ActionManager::preload(const Action& action) {
-    if (has(action, Action::ADD_VISUAL_EFFECT)) {
+    if (hasCommand(action, Action::ADD_VISUAL_EFFECT)) {
         const auto& effects = action.add_visual_effect_data();
-        for (const std::uint32_t id : effects.animations()) animations_.preload(id, sideOf(action));
+        for (const std::uint32_t animationId : effects.animations()) animations_.preload(animationId, sideOf(action));
         if (effects.labels_size() > 0) {
-            constexpr std::size_t kPopupsAtOnce = 4;
-            stock(popupLabels_, kPopupsAtOnce);
-            stock(skillNameLabels_, 1);
+            constexpr std::size_t kPreloadedPopupLabels = 4, kPreloadedSkillNameLabels = 1;
+            fillPool(popupLabels_, kPreloadedPopupLabels);
+            fillPool(skillNameLabels_, kPreloadedSkillNameLabels);
         }
     }
-    if (has(action, Action::ADD_AUDITORY_EFFECT))
-        sounds().preloadEffectWithClassId(action.add_auditory_effect_data().sound_class_id());
+    if (hasCommand(action, Action::ADD_AUDITORY_EFFECT))
+        soundManager().preloadEffectWithClassId(action.add_auditory_effect_data().sound_class_id());
 }
 
 bool ActionManager::processAction(const Action& action) {
-    if (!waiting_) {
-        apply(action);
+    if (!isPausing_) {
+        applyAction(action);
         if (action.sleep() == 0) return true;
-        startedAt_ = engine::monotonicMilliseconds();
-        pause_ = double(action.sleep()) / speedRatio_;
-        waiting_ = true;
+        pauseStartedAt_ = engine::monotonicMilliseconds();
+        pauseMilliseconds_ = double(action.sleep()) / speedRatio_;
+        isPausing_ = true;
     }
-    waiting_ = double(engine::monotonicMilliseconds() - startedAt_) < pause_;
-    return !waiting_;
+    const auto elapsedMilliseconds = double(engine::monotonicMilliseconds() - pauseStartedAt_);
+    isPausing_ = elapsedMilliseconds < pauseMilliseconds_;
+    return !isPausing_;
 }
 
-void ActionManager::apply(const Action& action) {
+void ActionManager::applyAction(const Action& action) {
     const Side side = sideOf(action);
-    if (has(action, Action::MODIFY_HERO_STATE)) changeHeroStates(action);
-    if (has(action, Action::MODIFY_TEAM_STATUS))
+    if (hasCommand(action, Action::MODIFY_HERO_STATE)) reportHeroStates(action);
+    if (hasCommand(action, Action::MODIFY_TEAM_STATUS))
         for (const auto& change : action.modify_team_status_data())
             listener_->onTeamStatusChanged(side, change.item(), change.detla());
-    if (has(action, Action::MODIFY_HERO_STATUS))
+    if (hasCommand(action, Action::MODIFY_HERO_STATUS))
         for (const auto& change : action.modify_hero_status_data())
             listener_->onHeroStatusChanged(side, change.target(), change.item(), change.detla());
-    if (has(action, Action::ADD_VISUAL_EFFECT)) addVisualEffects(action);
-    if (has(action, Action::ADD_AUDITORY_EFFECT))
-        sounds().playEffectWithClassId(action.add_auditory_effect_data().sound_class_id());
+    if (hasCommand(action, Action::ADD_VISUAL_EFFECT)) addVisualEffects(action);
+    if (hasCommand(action, Action::ADD_AUDITORY_EFFECT))
+        soundManager().playEffectWithClassId(action.add_auditory_effect_data().sound_class_id());
 }
 
-void ActionManager::changeHeroStates(const Action& action) {
-    using Change = void (ReplayListener::*)(Side, int);
-    constexpr Change kChanges[] = {
+void ActionManager::reportHeroStates(const Action& action) {
+    using StateHandler = void (ReplayListener::*)(Side side, int heroIndex);
+    constexpr StateHandler kStateHandlers[] = {
         nullptr,  // unused, because the enum starts at 1
         nullptr,  // STANDBY: the view does nothing
         &ReplayListener::onHeroActivated,
@@ -101,18 +106,19 @@ void ActionManager::changeHeroStates(const Action& action) {
         LOG_INFO("Action_ModifyHeroStateData_State_%s,side:%d index:%d sleep:%d",
                  Action_ModifyHeroStateData::State_Name(change.state()).c_str(), int(action.side()), change.index(),
                  int(action.sleep()));
-        if (const Change tell = kChanges[change.state()]) (listener_->*tell)(sideOf(action), change.index());
+        const StateHandler handler = kStateHandlers[change.state()];
+        if (handler) (listener_->*handler)(sideOf(action), change.index());
     }
 }
 
 void ActionManager::addVisualEffects(const Action& action) {
     const Side side = sideOf(action);
     const auto& effects = action.add_visual_effect_data();
-    for (const std::uint32_t id : effects.animations()) {
-        if (const auto animation = animations_.animationWithId(id, side))
+    for (const std::uint32_t animationId : effects.animations()) {
+        if (const auto animation = animations_.animationWithId(animationId, side))
             listener_->addAnimation(side, animation.get());
         else
-            LOG_INFO("Can't create animation %d", int(id));
+            LOG_INFO("Can't create animation %d", int(animationId));
     }
     for (const int motion : effects.motions()) listener_->addMotion(side, motion);
     for (const Label& label : effects.labels()) addLabel(side, label);
@@ -121,53 +127,58 @@ void ActionManager::addVisualEffects(const Action& action) {
 void ActionManager::addLabel(Side side, const Label& label) {
     if (label.type() == Label::TEXT) {
         LOG_INFO("add skill name label:%s", label.text().c_str());
-        const auto banner = skillNameLabels_.alloc();
-        if (!banner) return;
-        banner->setSkill(side, label.text());
-        return listener_->addSkillNameLabel(banner.get());
+        const auto skillNameLabel = skillNameLabels_.alloc();
+        if (!skillNameLabel) return;
+        skillNameLabel->setSkill(side, label.text());
+        return listener_->addSkillNameLabel(skillNameLabel.get());
     }
-    const auto popup = popupLabels_.alloc();
-    if (!popup) return;
-    popup->setPosition({});
-    popup->setScale(1);
-    popup->setLabel(label);
+    const auto popupLabel = popupLabels_.alloc();
+    if (!popupLabel) return;
+    // The label's previous use may have moved and scaled it.
+    popupLabel->setPosition({});
+    popupLabel->setScale(1);
+    popupLabel->setLabel(label);
     const bool isHit = label.type() == Label::HEALTH_DEBUFF || label.type() == Label::HEALTH_DEBUFF_CRITICAL;
-    listener_->addPopupLabel(side, label.target(), popup.get(), !isHit);
-    if (!popup->parent()) popupLabels_.free(popup.get());  // the view didn't add the label
+    const bool atFixedPosition = !isHit;  // labels of successive hits alternate, so that they don't cover each other
+    listener_->addPopupLabel(side, label.target(), popupLabel.get(), atFixedPosition);
+    if (!popupLabel->parent()) popupLabels_.free(popupLabel.get());  // the view didn't add the label
 }
 
 // --- ReplayManager
 
-ReplayManager::ReplayManager(ReplayListener* listener, std::function<void()> finished)
-    : actions_(listener), finishedCallback_(std::move(finished)) {}
+ReplayManager::ReplayManager(ReplayListener* listener, std::function<void()> finishedCallback)
+    : actionManager_(listener), finishedCallback_(std::move(finishedCallback)) {}
 
-ReplayManager::~ReplayManager() { sounds().unloadAllEffects(); }
+ReplayManager::~ReplayManager() { soundManager().unloadAllEffects(); }
 
 void ReplayManager::playback(const std::shared_ptr<const Replay>& replay, float speedRatio) {
     replay_ = replay;
     setSpeedRatio(speedRatio);
-    round_ = turn_ = action_ = 0;
+    roundIndex_ = turnIndex_ = actionIndex_ = 0;
     if (replay->rounds().empty())
-        LOG_INFO("empty round? currentRound_:%u,replay->rounds_size:%u", unsigned(round_), 0u);
+        LOG_INFO("empty round? currentRound_:%u,replay->rounds_size:%u", unsigned(roundIndex_), 0u);
     for (const auto& round : replay->rounds())
         for (const auto& turn : round.turns())
-            for (const Action& action : turn.actions()) actions_.preload(action);
+            for (const Action& action : turn.actions()) actionManager_.preload(action);
 }
 
 void ReplayManager::update(float) {
     while (replay_) {
         const Action* const action = currentAction();
         if (!action) return end();
-        if (!actions_.processAction(*action)) return;
-        ++action_;
+        if (!actionManager_.processAction(*action)) return;
+        ++actionIndex_;
     }
 }
 
 const Action* ReplayManager::currentAction() {
-    for (; round_ < replay_->rounds_size(); ++round_, turn_ = 0) {
-        const auto& turns = replay_->rounds(round_).turns();
-        for (; turn_ < turns.size(); ++turn_, action_ = 0)
-            if (action_ < turns.Get(turn_).actions_size()) return &turns.Get(turn_).actions(action_);
+    // Skip the ends of turns and rounds, and those that are empty.
+    for (; roundIndex_ < replay_->rounds_size(); ++roundIndex_, turnIndex_ = 0) {
+        const auto& turns = replay_->rounds(roundIndex_).turns();
+        for (; turnIndex_ < turns.size(); ++turnIndex_, actionIndex_ = 0) {
+            const auto& actions = turns.Get(turnIndex_).actions();
+            if (actionIndex_ < actions.size()) return &actions.Get(actionIndex_);
+        }
     }
     return nullptr;
 }

@@ -30,8 +30,8 @@ public:
     void setSpeedRatio(float ratio) { speedRatio_ = ratio; }
 
 private:
-    void apply(const Action& action);
-    void changeHeroStates(const Action& action);
+    void applyAction(const Action& action);
+    void reportHeroStates(const Action& action);
     void addVisualEffects(const Action& action);
     void addLabel(Side side, const Label& label);
 
@@ -40,35 +40,35 @@ private:
     utility::NodePool<PopupLabel> popupLabels_;
     utility::NodePool<SkillNameLabel> skillNameLabels_;
     float speedRatio_ = 1;
-    bool waiting_ = false;  // whether the pause after the current action is running
-    std::int64_t startedAt_ = 0;
-    double pause_ = 0;  // in milliseconds
+    bool isPausing_ = false;           // whether the pause after the current action is running
+    std::int64_t pauseStartedAt_ = 0;  // in milliseconds
+    double pauseMilliseconds_ = 0;
 };
 
 /// Plays a whole replay. All actions up to the next pause are applied in the same frame.
 class ReplayManager {
 public:
-    /// `finished` is called once, from `update`, when the replay ends.
-    ReplayManager(ReplayListener* listener, std::function<void()> finished);
+    /// `finishedCallback` is called once, from `update`, when the replay ends.
+    ReplayManager(ReplayListener* listener, std::function<void()> finishedCallback);
     ~ReplayManager();
     /// Loads all animations and sounds of the battle, then starts its replay.
     void playback(const std::shared_ptr<const Replay>& replay, float speedRatio);
-    void setSpeedRatio(float ratio) { actions_.setSpeedRatio(ratio); }
+    void setSpeedRatio(float ratio) { actionManager_.setSpeedRatio(ratio); }
     void update(float);
-    /// Stops the replay without calling `finished`.
+    /// Stops the replay without calling `finishedCallback`.
     void stop() { replay_ = nullptr; }
 
 private:
-    /// Returns null if there are no more actions.
+    /// Moves the indexes to the next action that hasn't ended yet, and returns it. Returns null if there is none.
     const Action* currentAction();
     void end();
 
-    ActionManager actions_;
+    ActionManager actionManager_;
     std::function<void()> finishedCallback_;
     std::shared_ptr<const Replay> replay_;  // null if no replay is running
-    int round_ = 0;
-    int turn_ = 0;
-    int action_ = 0;
+    int roundIndex_ = 0;
+    int turnIndex_ = 0;
+    int actionIndex_ = 0;
 };
 
 }  // namespace qorv::scene::battle

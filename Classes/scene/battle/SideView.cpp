@@ -1,6 +1,7 @@
 #include "scene/battle/SideView.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "scene/battle/Fighter.h"
@@ -38,17 +39,18 @@ void SideView::onLayoutLoaded() {
 }
 
 void SideView::setTeam(const pb::entity::game::battle_data::Team& team) {
-    team_.clear();
-    for (const auto& one : team.members()) {
-        const int index = int(team_.size());
-        team_.push_back({one.hero_class_id(), one.health(), one.max_health(), one.mana(), one.max_mana()});
-        const auto fighter = fighterForClassId(one.hero_class_id());
+    members_.clear();
+    for (const auto& member : team.members()) {
+        const auto index = int(members_.size());
+        members_.push_back(
+            {member.hero_class_id(), member.health(), member.max_health(), member.mana(), member.max_mana()});
+        const auto fighter = fighterForClassId(member.hero_class_id());
         if (!fighter) continue;
         avatarOf(fighter->avatarClassId, HeroAvatar::kInformation);  // preload the hero's large picture
         QueueIcon* const icon = queue->icon(index);
         if (!icon) continue;
         icon->setHero(avatarOf(fighter->avatarClassId, HeroAvatar::kTiny));
-        icon->showHealth(percentOf(one.health(), one.max_health()));
+        icon->showHealth(percentOf(member.health(), member.max_health()));
     }
     fury_ = team.fury();
     maxFury_ = team.max_fury();
@@ -56,112 +58,113 @@ void SideView::setTeam(const pb::entity::game::battle_data::Team& team) {
 }
 
 int SideView::vocationOf(int index) const {
-    const auto fighter = fighterForClassId(team_[std::size_t(index)].classId);
+    const auto fighter = fighterForClassId(members_[std::size_t(index)].classId);
     return fighter ? fighter->vocation : 0;
 }
 
 // --- Active heroes
 
-void SideView::activate(int index) {
-    LOG_INFO("Activate hero class_id:%u", member(index).classId);
-    if (active_ == kNobody) avatars_ = std::min(avatars_ + 1, 2);
-    active_ = index;
-    showOnCurrentAvatar(index);
+void SideView::activateHero(int index) {
+    LOG_INFO("Activate hero class_id:%u", memberAt(index).classId);
+    if (activeIndex_ == kNoActiveHero) usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
+    activeIndex_ = index;
+    showHeroOnCurrentAvatar(index);
     currentAvatar().playTimeline("move_in");
     queue->onActivated(index);
-    const Member& one = member(index);
-    mainGauge->health.moveTo(percentOf(one.health, one.maxHealth));
-    mainGauge->mana.moveTo(percentOf(one.mana, one.maxMana));
+    const TeamMember& member = memberAt(index);
+    mainGauge->health.animateTo(percentOf(member.health, member.maxHealth));
+    mainGauge->mana.animateTo(percentOf(member.mana, member.maxMana));
 }
 
-void SideView::die(int index) {
-    if (index == active_) {
+void SideView::showHeroDeath(int index) {
+    if (index == activeIndex_) {
         currentAvatar().playTimeline("move_out");
-        active_ = kNobody;
-        avatars_ = std::max(avatars_ - 1, 0);
+        activeIndex_ = kNoActiveHero;
+        usedAvatarCount_ = std::max(usedAvatarCount_ - 1, 0);
         heroName->setName("");
         qualityIcon->setVisible(false);
     }
     queue->setState(index, QueueIcon::kDead);
 }
 
-void SideView::defendIn(int index) {
-    showOnCurrentAvatar(index);
+void SideView::startDefence(int index) {
+    showHeroOnCurrentAvatar(index);
     currentAvatar().playTimeline("defend_in");
 }
 
-void SideView::attackIn(int index) {
-    avatars_ = std::min(avatars_ + 1, 2);
-    showOnCurrentAvatar(index);
+void SideView::joinAttack(int index) {
+    usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
+    showHeroOnCurrentAvatar(index);
     currentAvatar().playTimeline("move_in");
     queue->setState(index, QueueIcon::kAttackIn);
 }
 
-void SideView::attackOut(int index) {
+void SideView::leaveAttack(int index) {
     currentAvatar().playTimeline("attack_out");
     queue->setState(index, QueueIcon::kAttackOut);
-    avatars_ = std::max(avatars_ - 1, 0);
-    if (active_ != kNobody) showName(active_);
+    usedAvatarCount_ = std::max(usedAvatarCount_ - 1, 0);
+    if (activeIndex_ != kNoActiveHero) showNameAndQuality(activeIndex_);
 }
 
-void SideView::showName(int index) {
-    const auto fighter = fighterForClassId(member(index).classId);
+void SideView::showNameAndQuality(int index) {
+    const auto fighter = fighterForClassId(memberAt(index).classId);
     if (!fighter) return;
     qualityIcon->setVisible(!fighter->isMonster);
     if (!fighter->isMonster) qualityIcon->setQuality(fighter->quality);
     heroName->setName(fighter->title, fighter->name, fighter->quality);
 }
 
-void SideView::showOnCurrentAvatar(int index) {
-    showName(index);
-    if (const auto fighter = fighterForClassId(member(index).classId))
+void SideView::showHeroOnCurrentAvatar(int index) {
+    showNameAndQuality(index);
+    if (const auto fighter = fighterForClassId(memberAt(index).classId))
         currentAvatar().setAvatarClassId(fighter->avatarClassId);
 }
 
 // --- Health, mana and fury
 
 void SideView::changeHealth(int index, int delta) {
-    Member& one = member(index);
-    if (delta < 0) one.health = std::max<std::int64_t>(one.health + delta, 0);
-    if (delta > 0) one.health = std::min(one.health + delta, one.maxHealth);
-    const float percent = percentOf(one.health, one.maxHealth);
+    TeamMember& member = memberAt(index);
+    if (delta < 0) member.health = std::max<std::int64_t>(member.health + delta, 0);
+    if (delta > 0) member.health = std::min(member.health + delta, member.maxHealth);
+    const float percent = percentOf(member.health, member.maxHealth);
     if (QueueIcon* const icon = queue->icon(index)) icon->setHealth(percent);
-    if (index == active_) mainGauge->health.jumpTo(percent);
+    if (index == activeIndex_) mainGauge->health.jumpTo(percent);
 }
 
 void SideView::changeMana(int index, int delta) {
-    Member& one = member(index);
-    one.mana += delta;
-    if (index == active_) mainGauge->mana.moveTo(percentOf(one.mana, one.maxMana));
+    TeamMember& member = memberAt(index);
+    member.mana += delta;
+    if (index == activeIndex_) mainGauge->mana.animateTo(percentOf(member.mana, member.maxMana));
 }
 
 void SideView::changeMaxHealth(int index, int delta) {
-    Member& one = member(index);
-    one.maxHealth += delta;
-    if (index == active_) mainGauge->health.moveTo(percentOf(one.health, one.maxHealth));
+    TeamMember& member = memberAt(index);
+    member.maxHealth += delta;
+    if (index == activeIndex_) mainGauge->health.animateTo(percentOf(member.health, member.maxHealth));
 }
 
 void SideView::changeMaxMana(int index, int delta) {
-    member(index).maxMana += delta;
-    changeMana(index, 0);
+    TeamMember& member = memberAt(index);
+    member.maxMana += delta;
+    if (index == activeIndex_) mainGauge->mana.animateTo(percentOf(member.mana, member.maxMana));
 }
 
 void SideView::changeFury(int delta) {
     fury_ += delta;
-    furyGauge->moveTo(percentOf(fury_, maxFury_));
+    furyGauge->animateTo(percentOf(fury_, maxFury_));
 }
 
 // --- Popup labels
 
-void SideView::addPopupLabel(int index, PopupLabel* label, bool fixed) {
-    if (index != active_) return queue->addPopupLabel(index, label);
-    engine::Node& place = fixed ? *fixedVisualEffect : nextVisualNode();
-    place.addChild(label);
+void SideView::addPopupLabel(int index, PopupLabel* label, bool atFixedPosition) {
+    if (index != activeIndex_) return queue->addPopupLabel(index, label);
+    engine::Node& effectNode = atFixedPosition ? *fixedVisualEffect : nextEffectNode();
+    effectNode.addChild(label);
 }
 
-engine::Node& SideView::nextVisualNode() {
-    engine::Node* const nodes[] = {visualEffect1.get(), visualEffect2.get(), visualEffect3.get()};
-    return *nodes[nextEffect_++ % 3];
+engine::Node& SideView::nextEffectNode() {
+    engine::Node* const effectNodes[] = {visualEffect1.get(), visualEffect2.get(), visualEffect3.get()};
+    return *effectNodes[nextEffectIndex_++ % std::size(effectNodes)];
 }
 
 }  // namespace qorv::scene::battle

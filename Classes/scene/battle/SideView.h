@@ -15,7 +15,9 @@ namespace qorv::scene::battle {
 class HeroAvatarControl : public LayoutWidget<HeroAvatarControl> {
 public:
     static constexpr auto kClass = "scene::battle::HeroAvatarControl";
-    static void bind(Binding<HeroAvatarControl>& b) { b.members({BOUND(avatar_), BOUND(effect_), BOUND(mask_)}); }
+    static void bind(Binding<HeroAvatarControl>& binding) {
+        binding.members({LAYOUT_MEMBER(avatar_), LAYOUT_MEMBER(effect_), LAYOUT_MEMBER(mask_)});
+    }
     void onLayoutLoaded() { playTimeline("idle"); }
     void setAvatarClassId(std::uint32_t id);
     using LayoutWidget::playTimeline;
@@ -28,29 +30,31 @@ private:
 };
 
 /// Widgets and state of one side of the battle. Every `index` must be a valid position in the team. Callers can check
-/// this with `has`.
+/// this with `hasMember`.
 struct SideView {
     void onLayoutLoaded();
     void setTeam(const pb::entity::game::battle_data::Team& team);
-    bool has(std::int64_t index) const { return index >= 0 && index < std::int64_t(team_.size()); }
+    bool hasMember(std::int64_t index) const { return index >= 0 && index < std::int64_t(members_.size()); }
     int vocationOf(int index) const;
-    bool isActive(int index) const { return index == active_; }
+    bool isActive(int index) const { return index == activeIndex_; }
     /// Returns 0 if no hero is active.
-    int activeVocation() const { return active_ == kNobody ? 0 : vocationOf(active_); }
+    int activeVocation() const { return activeIndex_ == kNoActiveHero ? 0 : vocationOf(activeIndex_); }
 
-    void activate(int index);
-    void die(int index);
-    void defendIn(int index);
-    void attackIn(int index);
-    void attackOut(int index);
+    void activateHero(int index);
+    void showHeroDeath(int index);
+    void startDefence(int index);
+    /// Shows that a hero joins the attack of the active hero.
+    void joinAttack(int index);
+    /// Removes a hero who has joined an attack. The active hero is then in front again.
+    void leaveAttack(int index);
     void changeHealth(int index, int delta);
     void changeMana(int index, int delta);
     void changeMaxHealth(int index, int delta);
     void changeMaxMana(int index, int delta);
     void changeFury(int delta);
-    void addPopupLabel(int index, PopupLabel* label, bool fixed);
+    void addPopupLabel(int index, PopupLabel* label, bool atFixedPosition);
     /// Returns the avatar in front. It shows the hero who has joined an attack or, if there is none, the active hero.
-    HeroAvatarControl& currentAvatar() const { return avatars_ == 2 ? *heroAvatar2 : *heroAvatar1; }
+    HeroAvatarControl& currentAvatar() const { return usedAvatarCount_ == kMaxAvatars ? *heroAvatar2 : *heroAvatar1; }
 
     // Layout nodes of this side.
     Owned<MainGaugeControl> mainGauge;
@@ -67,23 +71,24 @@ struct SideView {
 
 private:
     /// Current state of a team member, updated with each recorded change. A value can exceed its maximum.
-    struct Member {
+    struct TeamMember {
         std::uint32_t classId;
         std::int64_t health, maxHealth, mana, maxMana;
     };
-    static constexpr int kNobody = -1;
+    static constexpr int kNoActiveHero = -1;
+    static constexpr int kMaxAvatars = 2;
 
-    Member& member(int index) { return team_[std::size_t(index)]; }
-    void showName(int index);
-    void showOnCurrentAvatar(int index);
-    engine::Node& nextVisualNode();
+    TeamMember& memberAt(int index) { return members_[std::size_t(index)]; }
+    void showNameAndQuality(int index);
+    void showHeroOnCurrentAvatar(int index);
+    engine::Node& nextEffectNode();
 
-    std::vector<Member> team_;
+    std::vector<TeamMember> members_;
     std::int64_t fury_ = 0;
     std::int64_t maxFury_ = 0;
-    int active_ = kNobody;
-    int avatars_ = 0;  // number of avatars in use, at most 2
-    unsigned nextEffect_ = 0;
+    int activeIndex_ = kNoActiveHero;
+    int usedAvatarCount_ = 0;  // at most `kMaxAvatars`
+    unsigned nextEffectIndex_ = 0;
 };
 
 }  // namespace qorv::scene::battle

@@ -13,9 +13,9 @@ namespace {
 
 using utility::SoundManager;
 
-constexpr unsigned kInRow = 2;
+constexpr unsigned kRewardsPerRow = 2;
 
-std::string titleOf(std::uint32_t campaignClassId, std::uint32_t levelClassId) {
+std::string levelTitleOf(std::uint32_t campaignClassId, std::uint32_t levelClassId) {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(campaignClassId);
     const auto level = campaign ? campaign->levelInformaitonForClassId(levelClassId) : nullptr;
     return level ? level->title() : "";
@@ -39,17 +39,18 @@ void ClearResultContent::onEnter() {
 
 template <class Output>
 void ClearResultContent::setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output) {
-    titleLabel_->setText(utility::formatText("CLEAR_LEVEL_RESULT_TITLE", titleOf(campaignClassId, levelClassId),
+    titleLabel_->setText(utility::formatText("CLEAR_LEVEL_RESULT_TITLE", levelTitleOf(campaignClassId, levelClassId),
                                              output.challenge_times()));
     setLabelForNumber(coinLabel_.get(), output.gain_coin(), "+");
     setLabelForNumber(experienceLabel_.get(), output.player_exps(), "+");
 
     clear();
-    const auto& loots = output.lottery_items();
-    LOG_INFO("Number of rewards:%d", loots.size());
-    adjustHeightOfRewardBlock(float((loots.size() + 1) / int(kInRow)) * rowHeight_);
+    const auto& rewards = output.lottery_items();
+    LOG_INFO("Number of rewards:%d", rewards.size());
+    const int rowCount = (rewards.size() + 1) / int(kRewardsPerRow);  // an odd number of rewards is rounded up
+    adjustHeightOfRewardBlock(float(rowCount) * rowHeight_);
     unsigned index = 0;
-    for (const auto& looted : loots) addReward(looted, index++);
+    for (const auto& reward : rewards) addReward(reward, index++);
 }
 
 template void ClearResultContent::setResult(std::uint32_t, std::uint32_t,
@@ -61,31 +62,34 @@ template void ClearResultContent::setResult(
 void ClearResultContent::clear() {
     for (const auto& item : items_) {
         item->removeFromParent();
-        spare_.free(item.get());
+        itemPool_.free(item.get());
     }
     items_.clear();
 }
 
 /// Changes the height of the reward list and moves the nodes above it accordingly.
 void ClearResultContent::adjustHeightOfRewardBlock(float height) {
-    const engine::Size before = rewardItemNode_->contentSize();
-    const engine::Point up{0, height - before.height};
-    rewardItemNode_->setContentSize({before.width, height});
-    rewardTitleNode_->setPosition(rewardTitleNode_->position() + up);
-    titleBlockNode_->setPosition(titleBlockNode_->position() + up);
-    setContentSize({contentSize().width, contentSize().height + up.y});
+    const engine::Size oldSize = rewardItemNode_->contentSize();
+    const float heightChange = height - oldSize.height;
+    const engine::Point offset{0, heightChange};
+    rewardItemNode_->setContentSize({oldSize.width, height});
+    rewardTitleNode_->setPosition(rewardTitleNode_->position() + offset);
+    titleBlockNode_->setPosition(titleBlockNode_->position() + offset);
+    setContentSize({contentSize().width, contentSize().height + heightChange});
 }
 
-void ClearResultContent::addReward(const pb::entity::common::Looted& looted, unsigned index) {
-    const auto item = spare_.alloc();
+void ClearResultContent::addReward(const pb::entity::common::Looted& reward, unsigned index) {
+    const auto item = itemPool_.alloc();
     if (!item) return;
-    item->setLooted(looted);
-    item->showAtOnce();
-    const engine::Size list = rewardItemNode_->contentSize();
-    const engine::Size size = item->contentSize();
-    const engine::Point middle{list.width * (index % kInRow == 0 ? 0.25f : 0.75f),
-                               list.height - (float(index / kInRow) + 0.5f) * rowHeight_};
-    item->setPosition(middle - engine::Point{size.width / 2, size.height / 2});
+    item->setLooted(reward);
+    item->showWithoutAnimation();
+    const engine::Size listSize = rewardItemNode_->contentSize();
+    const engine::Size itemSize = item->contentSize();
+    const bool isInLeftColumn = index % kRewardsPerRow == 0;
+    const unsigned rowIndex = index / kRewardsPerRow;  // counted from the top
+    const engine::Point center{listSize.width * (isInLeftColumn ? 0.25f : 0.75f),
+                               listSize.height - (float(rowIndex) + 0.5f) * rowHeight_};
+    item->setPosition(center - engine::Point{itemSize.width / 2, itemSize.height / 2});
     rewardItemNode_->addChild(item.get());
     items_.push_back(item);
 }

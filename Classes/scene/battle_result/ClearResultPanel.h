@@ -15,9 +15,9 @@ namespace qorv::scene::battle_result {
 class ClearResultContent : public LayoutWidget<ClearResultContent, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle_result::ClearResultContent";
-    static void bind(Binding<ClearResultContent>& b) {
-        b.members({BOUND(titleBlockNode_), BOUND(titleLabel_), BOUND(rewardTitleNode_), BOUND(rewardItemNode_),
-                   BOUND(experienceLabel_), BOUND(coinLabel_)});
+    static void bind(Binding<ClearResultContent>& binding) {
+        binding.members({LAYOUT_MEMBER(titleBlockNode_), LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(rewardTitleNode_),
+                         LAYOUT_MEMBER(rewardItemNode_), LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(coinLabel_)});
     }
     void onLayoutLoaded() { rowHeight_ = rewardItemNode_->contentSize().height; }
     void onEnter() override;
@@ -28,13 +28,14 @@ public:
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output);
 
 private:
+    /// Removes the rewards of the previous sweep.
     void clear();
     void adjustHeightOfRewardBlock(float height);
-    void addReward(const pb::entity::common::Looted& looted, unsigned index);
+    void addReward(const pb::entity::common::Looted& reward, unsigned index);
 
     float rowHeight_ = 0;
     std::vector<engine::Ref<RewardItem>> items_;
-    utility::NodePool<RewardItem> spare_{[] { return RewardItem::load(); }};
+    utility::NodePool<RewardItem> itemPool_{[] { return RewardItem::load(); }};
     Owned<engine::Node> titleBlockNode_;
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::Node> rewardTitleNode_;
@@ -47,11 +48,11 @@ class ClearResultUi : public control::popup_panel::PopupView<ClearResultUi> {
 public:
     static constexpr auto kClass = "panel::battle_result::ClearResultUi";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/clear_result_panel";
-    static void bind(Binding<ClearResultUi>& b) {
-        b.members({BOUND(scrollView_), BOUND(scrollBar_), BOUND(content_)});
-        b.codes(&ClearResultUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<ClearResultContent, control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::ScrollBar,
-                 control::Buttons<kPopupControls>>();
+    static void bind(Binding<ClearResultUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollView_), LAYOUT_MEMBER(scrollBar_), LAYOUT_MEMBER(content_)});
+        binding.handlersWithCode(&ClearResultUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ClearResultContent, control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
+                              control::ScrollBar, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Shows the result and scrolls to the top.

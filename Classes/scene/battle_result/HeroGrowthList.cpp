@@ -23,112 +23,117 @@ LAYOUT_CLASS(HeroGrowthListPanel);
 
 namespace {
 
-constexpr float kFull = 100;
+constexpr float kFullPercent = 100;
 
-/// Returns the progress towards the next level as a percentage. `missing` is the experience that is still needed.
-/// Returns 100 if there is no next level.
-float progress(std::uint64_t gained, std::uint64_t missing) {
-    const float whole = float(gained) + float(missing);
-    return whole > 0 ? float(gained) / whole * kFull : kFull;
+/// Returns the progress towards the next level as a percentage. `missingExperience` is what is still needed. Returns
+/// 100 if there is no next level.
+float levelProgressPercent(std::uint64_t experience, std::uint64_t missingExperience) {
+    const float requiredExperience = float(experience) + float(missingExperience);
+    return requiredExperience > 0 ? float(experience) / requiredExperience * kFullPercent : kFullPercent;
 }
 
 }  // namespace
 
 // --- HeroGrowthItem
 
-void HeroGrowthItem::onLayoutLoaded(std::function<void()> finished) {
-    finished_ = std::move(finished);
+void HeroGrowthItem::onLayoutLoaded(std::function<void()> finishedCallback) {
+    finishedCallback_ = std::move(finishedCallback);
     initWidget(levelLabel_, control::LevelLabel::kNormal, MiscConfig::instance()->maxHeroLevel());
     initWidget(surmountRating_);
     bar_ = control::replaceByProgressBar(progressBar_.get());
 }
 
-bool HeroGrowthItem::setHeroExperience(const Result_HeroExperience& experience, bool animate) {
+bool HeroGrowthItem::setHeroExperience(const Result_HeroExperience& experience, bool isAnimated) {
     const auto hero = user_data::PlayerData::instance().heroForId(experience.hero_id());
     setVisible(hero != nullptr);
     if (!hero) return false;
 
     mode_ = kHeroGrowth;
-    animates_ = animate;
+    isAnimated_ = isAnimated;
     control::showPicture(icon_.get(), control::displayDataOf(hero->information(), HeroAvatar::kList).picture);
     surmountRating_->setRating(hero->message().surmount_level());
 
-    const std::uint32_t maximum = MiscConfig::instance()->maxHeroLevel();
-    const std::uint32_t from = std::min(experience.level_from(), maximum);
-    const std::uint32_t to = std::clamp(experience.level_to(), from, maximum);
-    isAtMaximum_ = from == maximum;
-    hasGainedLevel_ = to > from;
-    levelLabel_->setLevel(to);
-    setLabel(expIncrementLabel_.get(), isAtMaximum_ ? 0 : experience.delta());
-    if (isAtMaximum_) {
-        riseFromTo(kFull, kFull, 0);
+    const std::uint32_t maxLevel = MiscConfig::instance()->maxHeroLevel();
+    const std::uint32_t oldLevel = std::min(experience.level_from(), maxLevel);
+    const std::uint32_t newLevel = std::clamp(experience.level_to(), oldLevel, maxLevel);
+    wasAtMaxLevel_ = oldLevel == maxLevel;
+    hasGainedLevel_ = newLevel > oldLevel;
+    levelLabel_->setLevel(newLevel);
+    setLabel(expIncrementLabel_.get(), wasAtMaxLevel_ ? 0 : experience.delta());
+    if (wasAtMaxLevel_) {
+        initBar(kFullPercent, kFullPercent);
     } else {
-        riseFromTo(progress(experience.experiences_from(), experience.experiences_from_capacity()),
-                   progress(experience.experiences_to(), experience.experiences_to_capacity()), to - from);
+        const float oldPercent =
+            levelProgressPercent(experience.experiences_from(), experience.experiences_from_capacity());
+        const float newPercent =
+            levelProgressPercent(experience.experiences_to(), experience.experiences_to_capacity());
+        initBar(oldPercent, newPercent, newLevel - oldLevel);
     }
     return true;
 }
 
-void HeroGrowthItem::setHeroDamage(const Result_HeroDamage& damage, std::uint32_t maximum, bool animate) {
+void HeroGrowthItem::setHeroDamage(const Result_HeroDamage& damage, std::uint32_t maxDamage, bool isAnimated) {
     setVisible(true);
     mode_ = kDamage;
-    animates_ = animate;
+    isAnimated_ = isAnimated;
     control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                           damage.avatar_class_id(), HeroAvatar::kList));
     surmountRating_->setRating(damage.surmount_level());
     setLabel(damageLabel_.get(), damage.damage_cause());
-    riseFromTo(0, maximum > 0 ? float(damage.damage_cause()) / float(maximum) * kFull : 0, 0);
+    const float percentOfMaxDamage = maxDamage > 0 ? float(damage.damage_cause()) / float(maxDamage) * kFullPercent : 0;
+    initBar(0, percentOfMaxDamage);
 }
 
-void HeroGrowthItem::riseFromTo(float from, float to, unsigned wholeBars) {
-    target_ = to;
-    remaining_ = animates_ ? std::max(0.0f, to - from + float(wholeBars) * kFull) : 0;
-    percentage_ = remaining_ > 0 ? from : to;
-    bar_->setPercentage(percentage_);
+void HeroGrowthItem::initBar(float oldPercent, float newPercent, unsigned gainedLevels) {
+    targetPercent_ = newPercent;
+    // For each gained level, the bar fills up once and starts again at 0.
+    const float growth = newPercent - oldPercent + float(gainedLevels) * kFullPercent;
+    remainingPercent_ = isAnimated_ ? std::max(0.0f, growth) : 0;
+    displayedPercent_ = remainingPercent_ > 0 ? oldPercent : newPercent;
+    bar_->setPercentage(displayedPercent_);
 }
 
 void HeroGrowthItem::onEnter() {
     LayoutWidget::onEnter();
-    if (!isVisible() || animates_ || isFinished_) return;
-    const bool celebrates = isAtMaximum_ || hasGainedLevel_;
-    playTimeline(mode_ == kDamage ? "damage_no_ani"
-                 : celebrates     ? "level_up_no_ani"
-                                  : "enter_no_ani",
-                 [this] { finish(); });
+    if (!isVisible() || isAnimated_ || isFinished_) return;
+    const char* timeline = "enter_no_ani";
+    if (wasAtMaxLevel_ || hasGainedLevel_) timeline = "level_up_no_ani";
+    if (mode_ == kDamage) timeline = "damage_no_ani";
+    playTimeline(timeline, [this] { finish(); });
 }
 
 void HeroGrowthItem::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
-    if (!isVisible() || !animates_ || isFinished_) return;
-    if (mode_ == kHeroGrowth && isAtMaximum_) return playTimeline("level_up", [this] { finish(); });
+    if (!isVisible() || !isAnimated_ || isFinished_) return;
+    if (mode_ == kHeroGrowth && wasAtMaxLevel_) return playTimeline("level_up", [this] { finish(); });
     playTimeline(mode_ == kDamage ? "damage" : "enter", [this] {
-        if (remaining_ > 0)
-            schedule(&HeroGrowthItem::grow);
+        if (remainingPercent_ > 0)
+            schedule(&HeroGrowthItem::animateBar);
         else
             finish();
     });
 }
 
-void HeroGrowthItem::grow(float seconds) {
-    constexpr float kSpeed = 100;  // percent per second
-    const float step = std::min(seconds * kSpeed, remaining_);
-    remaining_ -= step;
-    percentage_ += step;
-    while (percentage_ > kFull && hasGainedLevel_) percentage_ -= kFull;
-    bar_->setPercentage(percentage_);
-    if (remaining_ <= 0) onRisen();
+void HeroGrowthItem::animateBar(float seconds) {
+    constexpr float kPercentPerSecond = 100;
+    const float step = std::min(seconds * kPercentPerSecond, remainingPercent_);
+    remainingPercent_ -= step;
+    displayedPercent_ += step;
+    while (displayedPercent_ > kFullPercent && hasGainedLevel_) displayedPercent_ -= kFullPercent;  // the next level
+    bar_->setPercentage(displayedPercent_);
+    if (remainingPercent_ <= 0) onBarAnimationFinished();
 }
 
 void HeroGrowthItem::skip() {
-    if (!animates_ || remaining_ <= 0) return;
-    remaining_ = 0;
-    percentage_ = target_;
-    bar_->setPercentage(percentage_);
-    onRisen();
+    if (!isAnimated_ || remainingPercent_ <= 0) return;
+    remainingPercent_ = 0;
+    displayedPercent_ = targetPercent_;
+    bar_->setPercentage(displayedPercent_);
+    onBarAnimationFinished();
 }
 
-void HeroGrowthItem::onRisen() {
-    unschedule(&HeroGrowthItem::grow);
+void HeroGrowthItem::onBarAnimationFinished() {
+    unschedule(&HeroGrowthItem::animateBar);
     if (hasGainedLevel_)
         playTimeline("level_up", [this] { finish(); });
     else
@@ -136,18 +141,19 @@ void HeroGrowthItem::onRisen() {
 }
 
 void HeroGrowthItem::finish() {
-    if (!std::exchange(isFinished_, true)) safeCallFunction(finished_);
+    const bool wasFinished = std::exchange(isFinished_, true);
+    if (!wasFinished) safeCallFunction(finishedCallback_);
 }
 
 // --- HeroGrowthListPanel
 
-std::array<HeroGrowthItem*, 8> HeroGrowthListPanel::rows() const {
+std::array<HeroGrowthItem*, 8> HeroGrowthListPanel::items() const {
     return {item1_.get(), item2_.get(), item3_.get(), item4_.get(),
             item5_.get(), item6_.get(), item7_.get(), item8_.get()};
 }
 
 void HeroGrowthListPanel::onLayoutLoaded() {
-    for (HeroGrowthItem* const row : rows()) row->onLayoutLoaded([this] { onRowFinished(); });
+    for (HeroGrowthItem* const item : items()) item->onLayoutLoaded([this] { onItemFinished(); });
     growthTitle_->setVisible(true);
     damageTitle_->setVisible(false);
 }
@@ -160,43 +166,52 @@ void HeroGrowthListPanel::setViewMode(ResultViewMode mode) {
 
 void HeroGrowthListPanel::setBattleResult(const user_data::ReplayData& battle) {
     const auto& result = battle.replay->result();
-    const bool animate = !battle.resultsShown;
-    const std::uint32_t maximum = battle.maximumDamage();
-    const auto& damages = battle.isSeenByDefender() ? result.defender_damage() : result.attacker_damage();
+    const bool isAnimated = !battle.resultsShown;
+    const std::uint32_t maxDamage = battle.maximumDamage();
+    const auto& damages = battle.isViewerDefender() ? result.defender_damage() : result.attacker_damage();
 
-    pending_ = 0;
-    int next = 0;
-    const auto showNext = [&](HeroGrowthItem& row) {
+    unfinishedItemCount_ = 0;
+    int nextHeroIndex = 0;
+    // Returns false if all heroes are already shown.
+    const auto showNextHero = [&](HeroGrowthItem& item) {
         if (mode_ == kDamage) {
-            if (next >= damages.size()) return false;
-            row.setHeroDamage(damages[next++], maximum, animate);
+            if (nextHeroIndex >= damages.size()) return false;
+            item.setHeroDamage(damages[nextHeroIndex++], maxDamage, isAnimated);
             return true;
         }
         // Skip heroes that the player doesn't have, so that they don't leave empty rows.
-        while (next < result.hero_experiences_size())
-            if (row.setHeroExperience(result.hero_experiences(next++), animate)) return true;
+        while (nextHeroIndex < result.hero_experiences_size()) {
+            const auto& experience = result.hero_experiences(nextHeroIndex++);
+            const bool ownsHero = item.setHeroExperience(experience, isAnimated);
+            if (ownsHero) return true;
+        }
         return false;
     };
-    for (HeroGrowthItem* const row : rows()) {
-        const bool used = showNext(*row);
-        row->setVisible(used);
-        pending_ += used;
+    for (HeroGrowthItem* const item : items()) {
+        const bool hasHero = showNextHero(*item);
+        item->setVisible(hasHero);
+        if (hasHero) ++unfinishedItemCount_;
     }
-    isEmpty_ = pending_ == 0;
+    isEmpty_ = unfinishedItemCount_ == 0;
 }
 
-void HeroGrowthListPanel::onRowFinished() {
-    if (pending_ > 0 && --pending_ == 0) safeCallFunction(finishedCallback);
+void HeroGrowthListPanel::onItemFinished() {
+    if (unfinishedItemCount_ == 0) return;
+    --unfinishedItemCount_;
+    if (unfinishedItemCount_ == 0) safeCallFunction(finishedCallback);
 }
 
 void HeroGrowthListPanel::skip() {
-    for (HeroGrowthItem* const row : rows())
-        if (row->isVisible()) row->skip();
+    for (HeroGrowthItem* const item : items())
+        if (item->isVisible()) item->skip();
 }
 
 void HeroGrowthListPanel::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
-    if (std::exchange(isEmpty_, false)) safeCallFunction(finishedCallback);
+    // An empty list has no item that could report the end of its animations. Report it once, not after each return to
+    // this scene.
+    const bool isFinished = std::exchange(isEmpty_, false);
+    if (isFinished) safeCallFunction(finishedCallback);
 }
 
 }  // namespace qorv::scene::battle_result

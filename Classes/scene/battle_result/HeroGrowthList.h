@@ -23,41 +23,43 @@ namespace qorv::scene::battle_result {
 
 enum ResultViewMode { kHeroGrowth, kDamage };
 
-/// Row for one hero, with a bar that fills gradually. Calls `finished` once when all of its animations have ended.
+/// Row for one hero, with a bar that fills gradually. Calls its callback once when all of its animations have ended.
 class HeroGrowthItem : public LayoutWidget<HeroGrowthItem> {
 public:
     static constexpr auto kClass = "scene::battle_result::HeroGrowthItem";
-    static void bind(Binding<HeroGrowthItem>& b) {
-        b.members({BOUND(icon_), BOUND(levelLabel_), BOUND(surmountRating_), BOUND(progressBar_),
-                   BOUND(expIncrementLabel_), BOUND(damageLabel_)});
-        b.embeds<control::LevelLabel, control::StarNumberRating>();
+    static void bind(Binding<HeroGrowthItem>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(surmountRating_),
+                         LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(expIncrementLabel_), LAYOUT_MEMBER(damageLabel_)});
+        binding.widgetClasses<control::LevelLabel, control::StarNumberRating>();
     }
-    void onLayoutLoaded(std::function<void()> finished);
+    void onLayoutLoaded(std::function<void()> finishedCallback);
 
     /// Shows the experience that a hero gained. Returns false and hides the row if the player doesn't own the hero.
-    bool setHeroExperience(const pb::entity::game::battle_data::Result_HeroExperience& experience, bool animate);
-    void setHeroDamage(const pb::entity::game::battle_data::Result_HeroDamage& damage, std::uint32_t maximum,
-                       bool animate);
+    bool setHeroExperience(const pb::entity::game::battle_data::Result_HeroExperience& experience, bool isAnimated);
+    void setHeroDamage(const pb::entity::game::battle_data::Result_HeroDamage& damage, std::uint32_t maxDamage,
+                       bool isAnimated);
+    /// Ends the animation of the bar.
     void skip();
 
     void onEnter() override;
     void onEnterTransitionFinished() override;
 
 private:
-    void riseFromTo(float from, float to, unsigned wholeBars);
-    void grow(float seconds);
-    void onRisen();
+    /// Sets the start and the end of the bar's animation. Without animations, the bar shows `newPercent` immediately.
+    void initBar(float oldPercent, float newPercent, unsigned gainedLevels = 0);
+    void animateBar(float seconds);
+    void onBarAnimationFinished();
     void finish();
 
-    std::function<void()> finished_;
+    std::function<void()> finishedCallback_;
     ResultViewMode mode_ = kHeroGrowth;
-    bool animates_ = false;
+    bool isAnimated_ = false;
     bool isFinished_ = false;
     bool hasGainedLevel_ = false;
-    bool isAtMaximum_ = false;
-    float percentage_ = 0;
-    float target_ = 0;
-    float remaining_ = 0;  // remaining growth of the bar in percent, summed over all gained levels
+    bool wasAtMaxLevel_ = false;  // before the battle
+    float displayedPercent_ = 0;
+    float targetPercent_ = 0;
+    float remainingPercent_ = 0;  // remaining growth of the bar, summed over all gained levels
     Owned<engine::Sprite> icon_;
     Owned<control::LevelLabel> levelLabel_;
     Owned<control::StarNumberRating> surmountRating_;
@@ -71,10 +73,11 @@ private:
 class HeroGrowthListPanel : public LayoutWidget<HeroGrowthListPanel> {
 public:
     static constexpr auto kClass = "scene::battle_result::HeroGrowthListPanel";
-    static void bind(Binding<HeroGrowthListPanel>& b) {
-        b.members({BOUND(item1_), BOUND(item2_), BOUND(item3_), BOUND(item4_), BOUND(item5_), BOUND(item6_),
-                   BOUND(item7_), BOUND(item8_), BOUND(growthTitle_), BOUND(damageTitle_)});
-        b.embeds<HeroGrowthItem>();
+    static void bind(Binding<HeroGrowthListPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(item1_), LAYOUT_MEMBER(item2_), LAYOUT_MEMBER(item3_), LAYOUT_MEMBER(item4_),
+                         LAYOUT_MEMBER(item5_), LAYOUT_MEMBER(item6_), LAYOUT_MEMBER(item7_), LAYOUT_MEMBER(item8_),
+                         LAYOUT_MEMBER(growthTitle_), LAYOUT_MEMBER(damageTitle_)});
+        binding.widgetClasses<HeroGrowthItem>();
     }
     std::function<void()> finishedCallback;
 
@@ -85,12 +88,12 @@ public:
     void onEnterTransitionFinished() override;
 
 private:
-    std::array<HeroGrowthItem*, 8> rows() const;
-    void onRowFinished();
+    std::array<HeroGrowthItem*, 8> items() const;
+    void onItemFinished();
 
     ResultViewMode mode_ = kHeroGrowth;
-    unsigned pending_ = 0;  // number of rows whose animations haven't ended yet
-    bool isEmpty_ = true;
+    unsigned unfinishedItemCount_ = 0;  // number of items whose animations haven't ended yet
+    bool isEmpty_ = true;               // reset when the end of the animations has been reported
     Owned<HeroGrowthItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_;
     Owned<engine::Node> growthTitle_;
     Owned<engine::Node> damageTitle_;

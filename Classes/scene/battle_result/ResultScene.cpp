@@ -4,7 +4,7 @@
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Routes.h"
 #include "global_data/ActivityId.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
@@ -21,7 +21,7 @@ using town::ViewOption;
 using utility::SoundManager;
 
 Scene::Scene() : ViewScene(Ident::kBattleResult) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -41,9 +41,10 @@ bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data:
     formationComparePanel_ = uniqued_from_object(createNode<panel::formation_compare::FormationComparePanel>(battle));
     damageComparePanel_ = uniqued_from_object(createNode<panel::damage_compare::DamageComparePanel>(battle));
     if (!formationComparePanel_ || !damageComparePanel_) return false;
-    if (!makePopup(conversationPanel_, "conversation panel") || !makePopup(itemReceivedPanel_, "item received panel") ||
-        !makePopup(upgradeGuidePanel_, &Scene::onUpgradePanelClosed, "upgrade guide"))
-        return false;
+    const bool hasPopups = createPopup(conversationPanel_, "conversation panel") &&
+                           createPopup(itemReceivedPanel_, "item received panel") &&
+                           createPopup(upgradeGuidePanel_, &Scene::onUpgradePanelClosed, "upgrade guide");
+    if (!hasPopups) return false;
     conversationPanel_->closedCallback = [this](int) { showNextRareItem(); };
     itemReceivedPanel_->closedCallback = [this](int) { mainUi_->displayNextItem(); };
     return true;
@@ -51,7 +52,8 @@ bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data:
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (std::exchange(hasEntered_, true)) return;  // don't repeat the sound after a visit to the top-up scene
+    const bool isReturning = std::exchange(hasEntered_, true);
+    if (isReturning) return;  // don't repeat the sound after a visit to the top-up scene
     SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
 }
 
@@ -60,28 +62,32 @@ void Scene::onEnterTransitionFinished() {
 void Scene::showConversationPanel() {
     if (battle_->resultsShown) return finish();
     const auto& dialogues = battle_->dialogueIds;
-    if (dialogues.empty() || !battle_->firstChallenge || !battle_->win()) return showNextRareItem();
+    const bool hasConversation = !dialogues.empty() && battle_->firstChallenge && battle_->win();
+    if (!hasConversation) return showNextRareItem();
     conversationPanel_->setDialogues({dialogues.begin(), dialogues.end()});
     addChild(conversationPanel_.get());
 }
 
 void Scene::showNextRareItem() {
-    const auto& loots = battle_->replay->result().items();
-    if (nextLoot_ >= loots.size()) return showRewardSelectionPanel();
-    itemReceivedPanel_->view()->showLootWithMode(loots[nextLoot_++], panel::item_received::kOneItem);
+    const auto& rareItems = battle_->replay->result().items();
+    if (nextRareItemIndex_ >= rareItems.size()) return showRewardSelectionPanel();
+    itemReceivedPanel_->view()->showLootWithMode(rareItems[nextRareItemIndex_++], panel::item_received::kOneItem);
     addChild(itemReceivedPanel_.get());
 }
 
 void Scene::showRewardSelectionPanel() {
-    if (!battle_->lotteryItems || battle_->lotteryItems->empty()) return finish();
-    if (!makePopup(rewardSelectionPanel_, "reward selection panel")) return finish();
+    const bool canDrawRewards = battle_->lotteryItems && !battle_->lotteryItems->empty();
+    if (!canDrawRewards) return finish();
+    const bool isPopupCreated = createPopup(rewardSelectionPanel_, "reward selection panel");
+    if (!isPopupCreated) return finish();
     rewardSelectionPanel_->closedCallback = [this](int) { finish(); };
     rewardSelectionPanel_->setReplayData(battle_);
     addChild(rewardSelectionPanel_.get());
 }
 
 void Scene::finish() {
-    if (std::exchange(operable_, true)) return;
+    const bool wasFinished = std::exchange(isResultFinished_, true);
+    if (wasFinished) return;
     battle_->resultsShown = true;
     mainUi_->enableButtons(true);
     if (context_.tutorial == TutorialBattle::kFirstBattle)
@@ -94,7 +100,7 @@ void Scene::finish() {
 // --- Buttons
 
 void Scene::onButtonClicked(int button) {
-    if (!operable_) return;
+    if (!isResultFinished_) return;
     if (button == MainUi::kReplay) replay();
     if (button == MainUi::kFormationCompare) addChild(formationComparePanel_.get());
     if (button == MainUi::kDamageCompare) addChild(damageComparePanel_.get());
@@ -109,17 +115,22 @@ void Scene::replay() {
 
 /// Returns to the scene from which the battle was started, unless a tutorial continues elsewhere.
 void Scene::goBack() {
-    const std::uint32_t campaign = battle_->campaignClassId;
-    if (context_.tutorial == TutorialBattle::kFirstBattle)
-        return battle_->win() ? routes::toSecondBattleGuided(campaign) : routes::toFirstBattleGuided(campaign);
+    const std::uint32_t campaignClassId = battle_->campaignClassId;
+    if (context_.tutorial == TutorialBattle::kFirstBattle) {
+        if (battle_->win()) return routes::toSecondBattleTutorial(campaignClassId);
+        return routes::toFirstBattleTutorial(campaignClassId);
+    }
     if (context_.tutorial == TutorialBattle::kSecondBattle) townOption_ = ViewOption::kEquipHero;
-    if (context_.tutorial == TutorialBattle::kChallenge) return routes::toArenaToRedeem();
-    const bool isOfCampaign = context_.returnTo == Ident::kCampaign;
-    if (townOption_ != ViewOption::kPlain)
-        return isOfCampaign ? routes::toCampaignThenTown(campaign, townOption_) : routes::toTown(townOption_);
+    if (context_.tutorial == TutorialBattle::kChallenge) return routes::toArenaRedeemTutorial();
+    const bool hasTownTutorial = townOption_ != ViewOption::kPlain;
+    if (hasTownTutorial) {
+        // After a campaign battle, the tutorial first leads through the campaign scene.
+        if (context_.returnTo == Ident::kCampaign) return routes::toCampaignTutorial(campaignClassId, townOption_);
+        return routes::toTown(townOption_);
+    }
     switch (context_.returnTo) {
         case Ident::kCampaign:
-            return routes::toCampaign(campaign);
+            return routes::toCampaign(campaignClassId);
         case Ident::kArena:
             return routes::toArena();
         case Ident::kFriendship:
@@ -129,24 +140,30 @@ void Scene::goBack() {
         default:
             break;
     }
-    const int battle = int(context_.returnTo) - int(Ident::kActivityBattleFirst);
+    // Each activity with battles has its own ID, from `kActivityBattleFirst` to `kActivityBattleLast`.
     constexpr std::uint32_t kActivities[] = {kStyxFerry, kRaceCampaign, kVocationCampaign, kExpeditionCampaign};
-    if (battle >= 0 && battle < int(std::size(kActivities))) return routes::toActivityPanel(kActivities[battle]);
+    const int activityIndex = int(context_.returnTo) - int(Ident::kActivityBattleFirst);
+    const bool isActivityBattle = activityIndex >= 0 && activityIndex < int(std::size(kActivities));
+    if (isActivityBattle) return routes::toActivityPanel(kActivities[activityIndex]);
     routes::toTown();
 }
 
 void Scene::onUpgradePanelClosed(int reason) {
+    constexpr int kNoFeature = 0;
     struct Suggestion {
-        int feature;  // `Feature` that must be unlocked to open the scene; 0 if none
-        void (*go)();
+        int feature;  // `Feature` that must be unlocked to open the scene, or `kNoFeature`
+        void (*openScene)();
     };
+    // In the order of `UpgradeGuideUi::CloseReason`.
     static constexpr Suggestion kSuggestions[] = {{FORMATION, routes::toFormation},
                                                   {EQUIPMENT, routes::toEquipment},
-                                                  {0, [] { routes::toHeroes(kHeroes); }},
-                                                  {0, [] { routes::toShop(Ident::kTown); }}};
-    if (reason < 0 || std::size_t(reason) >= std::size(kSuggestions)) return;
-    const auto& [feature, go] = kSuggestions[reason];
-    if (feature == 0 || panel::isFeatureOpen(*this, feature)) go();
+                                                  {kNoFeature, [] { routes::toHeroes(kHeroes); }},
+                                                  {kNoFeature, [] { routes::toShop(Ident::kTown); }}};
+    const bool isSuggestionSelected = reason >= 0 && std::size_t(reason) < std::size(kSuggestions);
+    if (!isSuggestionSelected) return;
+    const auto& [feature, openScene] = kSuggestions[reason];
+    const bool canOpenScene = feature == kNoFeature || panel::checkFeatureUnlocked(*this, feature);
+    if (canOpenScene) openScene();
 }
 
 // --- Tutorials and notices from the server
@@ -155,16 +172,16 @@ bool Scene::showEntry(const Entry& entry) {
     // After a tutorial battle, the tutorial continues first. Newly unlocked features are announced afterwards, in the
     // town.
     if (entry.kind == Entry::kEnableFeature && context_.tutorial != TutorialBattle::kNone) return false;
-    if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
+    if (entry.kind == Entry::kEnterTutorial && startTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
         return true;
     if (entry.kind == Entry::kEnableFeature && static_cast<const mission::EnableFeature&>(entry).payload == SKILL) {
-        leadToTown<TutorialUi_step33>(ViewOption::kEquipSkill);
+        continueTutorialInTown<TutorialUi_step33>(ViewOption::kEquipSkill);
         return true;
     }
-    return showGain(entry);
+    return showPostBattleEntry(entry);
 }
 
-bool Scene::enterTutorial(std::uint32_t event) {
+bool Scene::startTutorial(std::uint32_t event) {
     switch (event) {
         case EventList_Event_FIRST_TIME_SET_FORMATION:
         case EventList_Event_FIRST_TIME_EQUIP_HERO:
@@ -172,7 +189,7 @@ bool Scene::enterTutorial(std::uint32_t event) {
             startMissions();  // the current tutorial already covers this event; check for the next entry
             return true;
         case EventList_Event_FIRST_TIME_OPEN_STORAGE:
-            leadToTown<TutorialUi_step26>(ViewOption::kOpenStorage);
+            continueTutorialInTown<TutorialUi_step26>(ViewOption::kOpenStorage);
             return true;
         default:
             return false;
@@ -180,7 +197,7 @@ bool Scene::enterTutorial(std::uint32_t event) {
 }
 
 template <class Step>
-void Scene::leadToTown(ViewOption option) {
+void Scene::continueTutorialInTown(ViewOption option) {
     townOption_ = option;
     Guide::of(this).show<Step>(mainUi_->exitButton());
 }

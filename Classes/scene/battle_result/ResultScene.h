@@ -37,18 +37,20 @@ private:
 
     // --- Tutorials and notices from the server
     bool showEntry(const mission::Entry& entry) override;
-    bool enterTutorial(std::uint32_t event);
-    /// Starts a tutorial that continues in the town. Its first step points at the exit button.
+    /// Starts the tutorial that belongs to the event. Returns false if this scene can't show it.
+    bool startTutorial(std::uint32_t event);
+    /// Starts a tutorial that continues in the town, where `option` selects its next step. Its first step points at the
+    /// exit button.
     template <class Step>
-    void leadToTown(town::ViewOption option);
+    void continueTutorialInTown(town::ViewOption option);
 
     battle::BattleContext context_{Ident::kTown};
     /// Tutorial that continues in the town when the player leaves this scene.
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
-    int nextLoot_ = 0;
+    int nextRareItemIndex_ = 0;
     bool hasEntered_ = false;
-    bool operable_ = false;
+    bool isResultFinished_ = false;  // whether `finish` has been called; the buttons respond from then on
 
     Owned<panel::formation_compare::FormationComparePanel> formationComparePanel_;
     Owned<panel::damage_compare::DamageComparePanel> damageComparePanel_;

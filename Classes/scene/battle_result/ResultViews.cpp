@@ -15,7 +15,8 @@ LAYOUT_CLASS(UpgradeGuideUi);
 const char* timelineForRating(int rating) {
     static constexpr const char* kTimelines[] = {"defeat_s",  "defeat_m",  "defeat_l",
                                                  "vectory_s", "vectory_m", "vectory_l"};
-    return kTimelines[std::clamp(rating, 1, int(std::size(kTimelines))) - 1];
+    constexpr int kMinRating = 1, kMaxRating = int(std::size(kTimelines));
+    return kTimelines[std::clamp(rating, kMinRating, kMaxRating) - kMinRating];
 }
 
 // --- MainUi
@@ -28,15 +29,15 @@ void MainUi::onLayoutLoaded() {
     upgradeButton_->clickCallback = [this](int) { safeCallFunction(buttonCallback, kUpgrade); };
     upgradeButton_->setVisible(false);
     heroListPanel_->finishedCallback = [this] {
-        showWayOut(true);
+        setExitVisible(true);
         safeCallFunction(finishedCallback);
     };
-    showWayOut(false);
+    setExitVisible(false);
 }
 
-void MainUi::showWayOut(bool shown) {
-    exitButton_->setVisible(shown);
-    skipButton_->setVisible(!shown);
+void MainUi::setExitVisible(bool visible) {
+    exitButton_->setVisible(visible);
+    skipButton_->setVisible(!visible);
 }
 
 void MainUi::setViewMode(ResultViewMode mode) {
@@ -50,27 +51,29 @@ void MainUi::setViewMode(ResultViewMode mode) {
 void MainUi::setBattleResult(const user_data::ReplayData& battle) {
     playTimelineOf(title_.get(), timelineForRating(battle.rating()));
     if (mode_ == kHeroGrowth) {
-        showPlayer();
-        rewardListPanel_->setBattleResult(battle.replay->result(), !battle.resultsShown);
+        showPlayerLevel();
+        const bool isAnimated = !battle.resultsShown;
+        rewardListPanel_->setBattleResult(battle.replay->result(), isAnimated);
         upgradeButton_->setVisible(!battle.win());
     }
     heroListPanel_->setBattleResult(battle);
-    if (battle.resultsShown) showWayOut(true);
+    if (battle.resultsShown) setExitVisible(true);
 }
 
-void MainUi::showPlayer() {
+void MainUi::showPlayerLevel() {
     const auto& status = user_data::PlayerData::instance().status();
-    const std::uint32_t needed = status.experience_to_levelup();
-    experienceBar_->setPercentage(needed > 0 ? float(status.experience()) / float(needed) * 100 : 0);
+    const std::uint32_t experienceToLevelUp = status.experience_to_levelup();
+    const float percent = experienceToLevelUp > 0 ? float(status.experience()) / float(experienceToLevelUp) * 100 : 0;
+    experienceBar_->setPercentage(percent);
     playerLevel_->setLevel(status.level());
 
     // The two labels read "current/required" experience. Move the second label so that it directly follows the first
     // one.
-    const float before = playerExperienceLabel_->contentSize().width;
+    const float oldWidth = playerExperienceLabel_->contentSize().width;
     setLabel(playerExperienceLabel_.get(), status.experience());
-    setLabel(playerNextExperienceLabel_.get(), needed, "/");
-    const float growth = playerExperienceLabel_->contentSize().width - before;
-    playerNextExperienceLabel_->setPosition(playerNextExperienceLabel_->position() + engine::Point{growth, 0});
+    setLabel(playerNextExperienceLabel_.get(), experienceToLevelUp, "/");
+    const float offsetX = playerExperienceLabel_->contentSize().width - oldWidth;
+    playerNextExperienceLabel_->setPosition(playerNextExperienceLabel_->position() + engine::Point{offsetX, 0});
 }
 
 void MainUi::enableButtons(bool enabled) {

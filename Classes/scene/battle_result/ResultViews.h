@@ -16,8 +16,9 @@ const char* timelineForRating(int rating);
 class UpgradeButton : public LayoutWidget<UpgradeButton> {
 public:
     static constexpr auto kClass = "scene::battle_result::UpgradeButton";
-    static void bind(Binding<UpgradeButton>& b) {
-        b.codes(&UpgradeButton::clickCallback, {{"onClicked", 0}}).embeds<control::Buttons<kSceneButtons>>();
+    static void bind(Binding<UpgradeButton>& binding) {
+        binding.handlersWithCode(&UpgradeButton::clickCallback, {{"onClicked", 0}})
+            .widgetClasses<control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> clickCallback;
 };
@@ -28,18 +29,20 @@ public:
 
     static constexpr auto kClass = "scene::battle_result::MainUi";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(title_), BOUND(heroListPanel_), BOUND(rewardListPanel_), BOUND(replayButton_),
-                   BOUND(formationCompareButton_), BOUND(damageCompareButton_), BOUND(exitButton_), BOUND(skipButton_),
-                   BOUND(playerExperienceBar_), BOUND(playerExperienceLabel_), BOUND(playerNextExperienceLabel_),
-                   BOUND(playerLevel_), BOUND(upgradeButton_), BOUND(playerDataNode_)});
-        b.codes(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay},
-                                          {"onFormationCompareButtonClicked", kFormationCompare},
-                                          {"onDamageCompareButtonClicked", kDamageCompare},
-                                          {"onExitButtonClicked", kExit}});
-        b.handlers({{"onSkipButtonClicked", &MainUi::skip}});
-        b.embeds<HeroGrowthListPanel, RewardListPanel, UpgradeButton, control::PlayerLevel,
-                 control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(title_), LAYOUT_MEMBER(heroListPanel_), LAYOUT_MEMBER(rewardListPanel_),
+                         LAYOUT_MEMBER(replayButton_), LAYOUT_MEMBER(formationCompareButton_),
+                         LAYOUT_MEMBER(damageCompareButton_), LAYOUT_MEMBER(exitButton_), LAYOUT_MEMBER(skipButton_),
+                         LAYOUT_MEMBER(playerExperienceBar_), LAYOUT_MEMBER(playerExperienceLabel_),
+                         LAYOUT_MEMBER(playerNextExperienceLabel_), LAYOUT_MEMBER(playerLevel_),
+                         LAYOUT_MEMBER(upgradeButton_), LAYOUT_MEMBER(playerDataNode_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay},
+                                                           {"onFormationCompareButtonClicked", kFormationCompare},
+                                                           {"onDamageCompareButtonClicked", kDamageCompare},
+                                                           {"onExitButtonClicked", kExit}});
+        binding.handlers({{"onSkipButtonClicked", &MainUi::skip}});
+        binding.widgetClasses<HeroGrowthListPanel, RewardListPanel, UpgradeButton, control::PlayerLevel,
+                              control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> buttonCallback;
     /// Called when the animations of all heroes have ended.
@@ -50,13 +53,17 @@ public:
     void setBattleResult(const user_data::ReplayData& battle);
     void enableButtons(bool enabled);
     void displayNextItem() { rewardListPanel_->displayNextItem(); }
-    void setDisplayItemCallback(std::function<void()> told) { rewardListPanel_->displayItemCallback = std::move(told); }
+    void setDisplayItemCallback(std::function<void()> callback) {
+        rewardListPanel_->displayItemCallback = std::move(callback);
+    }
     engine::Node* exitButton() const { return exitButton_.get(); }
 
 private:
     void skip() { heroListPanel_->skip(); }
-    void showPlayer();
-    void showWayOut(bool shown);
+    /// Shows the player's level and experience.
+    void showPlayerLevel();
+    /// Shows either the exit button or, while the animations are playing, the skip button.
+    void setExitVisible(bool visible);
 
     ResultViewMode mode_ = kHeroGrowth;
     Owned<engine::Node> title_;
@@ -83,14 +90,14 @@ public:
 
     static constexpr auto kClass = "panel::battle_result::UpgradeGuideUi";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/upgrade_select_panel";
-    static void bind(Binding<UpgradeGuideUi>& b) {
-        b.members({BOUND(particleSystem_)});
-        b.codes(&UpgradeGuideUi::closeWithReason, {{"onGotoFormationButtonClicked", kFormation},
-                                                   {"onGotoEquipmentButtonClicked", kEquipment},
-                                                   {"onGotoHeroButtonClicked", kHeroes},
-                                                   {"onGotoShopButtonClicked", kShop},
-                                                   {"onExitButtonClicked", kClosed}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<UpgradeGuideUi>& binding) {
+        binding.members({LAYOUT_MEMBER(particleSystem_)});
+        binding.handlersWithCode(&UpgradeGuideUi::closeWithReason, {{"onGotoFormationButtonClicked", kFormation},
+                                                                    {"onGotoEquipmentButtonClicked", kEquipment},
+                                                                    {"onGotoHeroButtonClicked", kHeroes},
+                                                                    {"onGotoShopButtonClicked", kShop},
+                                                                    {"onExitButtonClicked", kClosed}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
     void onEnter() override;
 

@@ -21,71 +21,79 @@ void RewardItem::onLayoutLoaded() {
 }
 
 void RewardItem::setLooted(const pb::entity::common::Looted& looted) {
-    auto look = control::findDisplayData(looted);
-    if (!look) {
+    auto displayData = control::findDisplayData(looted);
+    if (!displayData) {
         LOG_WARNING("Unhandled loot item type:%d", int(looted.looted_type()));
-        look.emplace().count = looted.quantity();
+        displayData.emplace();
+        displayData->count = looted.quantity();
     }
-    if (!looted.name().empty()) look->name = looted.name();
-    show(*look, looted.looted_type() == pb::entity::common::SOUL);
+    if (!looted.name().empty()) displayData->name = looted.name();
+    const bool isSoul = looted.looted_type() == pb::entity::common::SOUL;
+    show(*displayData, isSoul);
 }
 
 void RewardItem::setItemClassId(std::uint32_t classId, std::uint32_t quantity) {
-    control::DisplayData look;
+    control::DisplayData displayData;
+    constexpr unsigned kPictureCategory = 0;
     if (const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(classId))
-        look = control::displayDataOf(*row, 0);
-    look.count = quantity;
-    show(look, false);
+        displayData = control::displayDataOf(*row, kPictureCategory);
+    displayData.count = quantity;
+    const bool isSoul = false;
+    show(displayData, isSoul);
 }
 
-void RewardItem::show(const control::DisplayData& look, bool isSoul) {
-    constexpr float kTallestName = 22;
+void RewardItem::show(const control::DisplayData& displayData, bool isSoul) {
+    constexpr float kMaxNameHeight = 22;
+    const bool hasQuality = displayData.quality != 0;
     setVisible(true);
-    icon_->setVisible(look.picture.first && !look.isFragment);
-    fragmentIcon_->setVisible(look.isFragment);
+    icon_->setVisible(displayData.picture.first && !displayData.isFragment);
+    fragmentIcon_->setVisible(displayData.isFragment);
     soulIcon_->setVisible(isSoul);
-    qualityParent_->setVisible(look.quality != 0);
-    if (look.isFragment)
-        fragmentIcon_->setIconAndQuality(look.picture.first.get(), look.quality);
+    qualityParent_->setVisible(hasQuality);
+    if (displayData.isFragment)
+        fragmentIcon_->setIconAndQuality(displayData.picture.first.get(), displayData.quality);
     else
-        control::showPicture(icon_.get(), look.picture);
-    if (look.quality != 0) qualityIcon_->setQuality(look.quality);
-    setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
-    setLabel(quantityLabel_.get(), look.count);
+        control::showPicture(icon_.get(), displayData.picture);
+    if (hasQuality) qualityIcon_->setQuality(displayData.quality);
+    setTextWithinHeight(kMaxNameHeight, nameLabel_.get(), nameFont_.get(), displayData.name);
+    setLabel(quantityLabel_.get(), displayData.count);
 }
 
-void RewardItem::enter(std::function<void()> shown) {
+void RewardItem::playEnterAnimation(std::function<void()> finishedCallback) {
     setVisible(true);
-    playTimeline("enter", std::move(shown));
+    playTimeline("enter", std::move(finishedCallback));
 }
 
 // --- RewardListPanel
 
 void RewardListPanel::onLayoutLoaded() {
-    for (RewardItem* const place : places()) place->onLayoutLoaded();
+    for (RewardItem* const slot : itemSlots()) slot->onLayoutLoaded();
 }
 
-void RewardListPanel::setBattleResult(const pb::entity::game::battle_data::Result& result, bool animate) {
-    const auto places = this->places();
-    for (RewardItem* const place : places) place->setVisible(false);
-    next_ = 0;
-    if (result.coin() != 0) places[next_++]->setItemClassId(kCoin, result.coin());
-    if (result.diamond() != 0) places[next_++]->setItemClassId(kDiamond, result.diamond());
+void RewardListPanel::setBattleResult(const pb::entity::game::battle_data::Result& result, bool isAnimated) {
+    const auto slots = itemSlots();
+    for (RewardItem* const slot : slots) slot->setVisible(false);
+    nextSlotIndex_ = 0;
+    if (result.coin() != 0) slots[nextSlotIndex_++]->setItemClassId(kCoin, result.coin());
+    if (result.diamond() != 0) slots[nextSlotIndex_++]->setItemClassId(kDiamond, result.diamond());
 
-    unsigned place = next_;
+    // With animations, the other rewards stay hidden until `displayNextItem` shows them.
+    unsigned slotIndex = nextSlotIndex_;
     for (const auto& looted : result.items()) {
-        if (place == places.size()) break;
-        places[place]->setLooted(looted);
-        places[place]->setVisible(!animate);
-        if (!animate) places[place]->showAtOnce();
-        ++place;
+        if (slotIndex == slots.size()) break;
+        RewardItem& slot = *slots[slotIndex++];
+        slot.setLooted(looted);
+        slot.setVisible(!isAnimated);
+        if (!isAnimated) slot.showWithoutAnimation();
     }
 }
 
 void RewardListPanel::displayNextItem() {
-    const auto places = this->places();
-    if (next_ >= places.size()) return safeCallFunction(displayItemCallback);
-    places[next_++]->enter([this] { safeCallFunction(displayItemCallback); });
+    const auto slots = itemSlots();
+    const bool isSlotFree = nextSlotIndex_ < slots.size();
+    if (!isSlotFree) return safeCallFunction(displayItemCallback);
+    RewardItem& nextSlot = *slots[nextSlotIndex_++];
+    nextSlot.playEnterAnimation([this] { safeCallFunction(displayItemCallback); });
 }
 
 }  // namespace qorv::scene::battle_result

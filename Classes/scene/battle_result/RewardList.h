@@ -20,22 +20,22 @@ class RewardItem : public LayoutWidget<RewardItem> {
 public:
     static constexpr auto kClass = "scene::battle_result::RewardItem";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/fragment/reward_item";
-    static void bind(Binding<RewardItem>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(qualityIcon_), BOUND(qualityParent_),
-                   BOUND(soulIcon_), BOUND(fragmentIcon_)});
-        b.embeds<control::QualityIcon, control::FragmentIcon>();
+    static void bind(Binding<RewardItem>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityLabel_),
+                         LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(qualityParent_), LAYOUT_MEMBER(soulIcon_),
+                         LAYOUT_MEMBER(fragmentIcon_)});
+        binding.widgetClasses<control::QualityIcon, control::FragmentIcon>();
     }
     void onLayoutLoaded();
 
     void setLooted(const pb::entity::common::Looted& looted);
     void setItemClassId(std::uint32_t classId, std::uint32_t quantity);
 
-    /// Plays the enter animation, then calls `shown`.
-    void enter(std::function<void()> shown);
-    void showAtOnce() { playTimeline("enter_no_ani"); }
+    void playEnterAnimation(std::function<void()> finishedCallback);
+    void showWithoutAnimation() { playTimeline("enter_no_ani"); }
 
 private:
-    void show(const control::DisplayData& look, bool isSoul);
+    void show(const control::DisplayData& displayData, bool isSoul);
 
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
@@ -50,20 +50,22 @@ private:
 class RewardListPanel : public LayoutWidget<RewardListPanel> {
 public:
     static constexpr auto kClass = "scene::battle_result::RewardListPanel";
-    static void bind(Binding<RewardListPanel>& b) {
-        b.members({BOUND(item1_), BOUND(item2_), BOUND(item3_), BOUND(item4_)}).embeds<RewardItem>();
+    static void bind(Binding<RewardListPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(item1_), LAYOUT_MEMBER(item2_), LAYOUT_MEMBER(item3_), LAYOUT_MEMBER(item4_)})
+            .widgetClasses<RewardItem>();
     }
     /// Called after each call to `displayNextItem`: when the item is shown, or immediately if no slot is free.
     std::function<void()> displayItemCallback;
 
     void onLayoutLoaded();
-    void setBattleResult(const pb::entity::game::battle_data::Result& result, bool animate);
+    void setBattleResult(const pb::entity::game::battle_data::Result& result, bool isAnimated);
+    /// Shows the next reward with an animation.
     void displayNextItem();
 
 private:
-    std::array<RewardItem*, 4> places() const { return {item1_.get(), item2_.get(), item3_.get(), item4_.get()}; }
+    std::array<RewardItem*, 4> itemSlots() const { return {item1_.get(), item2_.get(), item3_.get(), item4_.get()}; }
 
-    unsigned next_ = UINT_MAX;
+    unsigned nextSlotIndex_ = UINT_MAX;  // slot of the reward that `displayNextItem` shows
     Owned<RewardItem> item1_, item2_, item3_, item4_;
 };
 

@@ -16,53 +16,60 @@ namespace {
 using utility::SoundManager;
 
 constexpr std::uint32_t kMaxDraws = 3;
-constexpr const char* kCardModes[] = {"result_small",  "free_mode",     "paid_mode",
-                                      "scale_in_free", "scale_in_paid", "scale_out"};
-constexpr const char* kScaleIn[] = {"scale_in_01", "scale_in_02", "scale_in_03", "scale_in_04",
-                                    "scale_in_05", "scale_in_06", "scale_in_07", "scale_in_08"};
-constexpr const char* kScaleOut[] = {"scale_out_01", "scale_out_02", "scale_out_03", "scale_out_04",
-                                     "scale_out_05", "scale_out_06", "scale_out_07", "scale_out_08"};
-constexpr const char* kReceived[2][2] = {{"normal_exit_only", "normal"}, {"rare_exit_only", "rare"}};
+constexpr const char* kCardTimelines[] = {"result_small",  "free_mode",     "paid_mode",
+                                          "scale_in_free", "scale_in_paid", "scale_out"};
+constexpr const char* kScaleInTimelines[] = {"scale_in_01", "scale_in_02", "scale_in_03", "scale_in_04",
+                                             "scale_in_05", "scale_in_06", "scale_in_07", "scale_in_08"};
+constexpr const char* kScaleOutTimelines[] = {"scale_out_01", "scale_out_02", "scale_out_03", "scale_out_04",
+                                              "scale_out_05", "scale_out_06", "scale_out_07", "scale_out_08"};
+// The first index is 1 for a rare reward, the second index is 1 if the player can draw another card.
+constexpr const char* kReceivedTimelines[2][2] = {{"normal_exit_only", "normal"}, {"rare_exit_only", "rare"}};
 
-std::uint32_t priceOf(std::uint32_t draw) { return asset_mgr::MiscConfig::instance()->diamondForDrawTimes(draw); }
+/// Returns the price of the next draw in diamonds.
+std::uint32_t nextDrawPrice(std::uint32_t previousDraws) {
+    return asset_mgr::MiscConfig::instance()->diamondForDrawTimes(previousDraws);
+}
 
 }  // namespace
 
-LAYOUT_CLASS(RewardCard, "enter", kCardModes);
-LAYOUT_CLASS(RewardSelectionUi, "normal", "shuffle_in_center", "move_to_origin", "wait", kScaleIn, kScaleOut, "exit");
-LAYOUT_CLASS(RewardReceivedUi, kReceived[0], kReceived[1], "exit");
+LAYOUT_CLASS(RewardCard, "enter", kCardTimelines);
+LAYOUT_CLASS(RewardSelectionUi, "normal", "shuffle_in_center", "move_to_origin", "wait", kScaleInTimelines,
+             kScaleOutTimelines, "exit");
+LAYOUT_CLASS(RewardReceivedUi, kReceivedTimelines[0], kReceivedTimelines[1], "exit");
 
 // --- RewardCard
 
 void RewardCard::onLayoutLoaded() {
-    initWidget(itemCard_, false);
+    initWidget(itemCard_);
     itemCard_->setEmpty();
 }
 
 void RewardCard::onEnter() {
     LayoutWidget::onEnter();
-    if (!std::exchange(hasEntered_, true)) playTimeline("enter");
+    const bool isFirstEntry = !std::exchange(hasEntered_, true);
+    if (isFirstEntry) playTimeline("enter");
 }
 
 void RewardCard::setLooted(const Looted& looted) { itemCard_->setLooted(looted); }
 
 void RewardCard::setMode(Mode mode) {
-    if (std::exchange(mode_, mode) != mode) playTimeline(kCardModes[mode]);
+    const Mode oldMode = std::exchange(mode_, mode);
+    if (mode != oldMode) playTimeline(kCardTimelines[mode]);
 }
 
-void RewardCard::setTakenLooted(const Looted& looted, bool free) {
+void RewardCard::setTakenLooted(const Looted& looted, bool isFree) {
     setLooted(looted);
-    setMode(free ? kDrawnFree : kDrawnPaid);
+    setMode(isFree ? kDrawnFree : kDrawnPaid);
 }
 
-void RewardCard::prepareForDraw(unsigned draws) {
-    if (isTaken()) return setMode(kDrawn);
-    setLabel(diamondLabel_.get(), priceOf(draws));
+void RewardCard::prepareForDraw(unsigned previousDraws) {
+    if (isDrawn()) return setMode(kDrawn);
+    setLabel(diamondLabel_.get(), nextDrawPrice(previousDraws));
     setMode(kPaid);
 }
 
 void RewardCard::onClicked() {
-    if (!isTaken()) safeCallFunction(clickCallback);
+    if (!isDrawn()) safeCallFunction(clickCallback);
 }
 
 // --- RewardSelectionUi
@@ -76,56 +83,62 @@ void RewardSelectionUi::onLayoutLoaded() {
     int index = 0;
     for (RewardCard* const card : cards()) {
         card->onLayoutLoaded();
-        card->clickCallback = [this, index] { safeCallFunction(clicked_, index); };
+        card->clickCallback = [this, index] { safeCallFunction(cardClickedCallback_, index); };
         ++index;
     }
     exitButton_->setVisible(false);
-    next_ = [this] { shuffle(); };
+    timelineFinishedCallback_ = [this] { shuffleCards(); };
 }
 
 void RewardSelectionUi::setReplayData(const user_data::ReplayData& battle) {
+    const auto& possibleRewards = *battle.lotteryItems;
     int index = 0;
-    for (RewardCard* const card : cards())
-        if (index < battle.lotteryItems->size()) card->setLooted(battle.lotteryItems->Get(index++));
+    for (RewardCard* const card : cards()) {
+        if (index >= possibleRewards.size()) return;
+        card->setLooted(possibleRewards.Get(index));
+        ++index;
+    }
 }
 
-void RewardSelectionUi::play(const char* timeline, std::function<void()> next) {
-    next_ = std::move(next);
-    enter(timeline);
+void RewardSelectionUi::playSelectionTimeline(const char* timeline, std::function<void()> finishedCallback) {
+    timelineFinishedCallback_ = std::move(finishedCallback);
+    playEnterTimeline(timeline);
 }
 
-void RewardSelectionUi::shuffle() {
-    play("shuffle_in_center", [this] {
-        areDealt_ = true;
+void RewardSelectionUi::shuffleCards() {
+    playSelectionTimeline("shuffle_in_center", [this] {
+        areShuffled_ = true;
         for (RewardCard* const card : cards()) card->setMode(RewardCard::kFree);
-        play("move_to_origin");
+        playSelectionTimeline("move_to_origin");
     });
 }
 
-void RewardSelectionUi::setLootedForCard(const Looted& looted, bool free, int index, std::function<void()> shown) {
+void RewardSelectionUi::setLootedForCard(const Looted& looted, bool isFree, int index,
+                                         std::function<void()> finishedCallback) {
+    constexpr int kInFront = 1;
     RewardCard* const card = cards()[index];
-    card->setTakenLooted(looted, free);
-    card->setZ(1);
-    play(kScaleIn[index], std::move(shown));
+    card->setTakenLooted(looted, isFree);
+    card->setZ(kInFront);
+    playSelectionTimeline(kScaleInTimelines[index], std::move(finishedCallback));
 }
 
-void RewardSelectionUi::prepareForDraw(int index, unsigned draws) {
+void RewardSelectionUi::prepareForDraw(int index, unsigned previousDraws) {
     cards()[index]->setZ(0);
-    for (RewardCard* const card : cards()) card->prepareForDraw(draws);
-    showExit();
-    play(kScaleOut[index]);
+    for (RewardCard* const card : cards()) card->prepareForDraw(previousDraws);
+    showExitButton();
+    playSelectionTimeline(kScaleOutTimelines[index]);
 }
 
 // --- RewardReceivedUi
 
 void RewardReceivedUi::setLooted(const Looted& looted, bool canContinue) {
-    const auto look = control::findDisplayData(looted);
-    isRare_ = look && !look->isFragment && look->quality > pb::entity::common::B;
+    const auto displayData = control::findDisplayData(looted);
+    isRare_ = displayData && !displayData->isFragment && displayData->quality > pb::entity::common::B;
     canContinue_ = canContinue;
     itemCard_->setLooted(looted);
 }
 
-const char* RewardReceivedUi::enterTimeline() const { return kReceived[isRare_][canContinue_]; }
+const char* RewardReceivedUi::enterTimeline() const { return kReceivedTimelines[isRare_][canContinue_]; }
 
 void RewardReceivedUi::onEnter() {
     PopupView::onEnter();
@@ -157,34 +170,43 @@ void RewardSelectionPanel::onRewardCardClicked(int index) {
 }
 
 bool RewardSelectionPanel::haveEnoughDiamond() const {
-    return battle_->drawCount == 0 ||
-           user_data::PlayerData::instance().itemQuantityForClassId(kDiamond) >= priceOf(battle_->drawCount);
+    const bool isFree = battle_->drawCount == 0;
+    if (isFree) return true;
+    const auto ownedDiamonds = user_data::PlayerData::instance().itemQuantityForClassId(kDiamond);
+    return ownedDiamonds >= nextDrawPrice(battle_->drawCount);
 }
 
 void RewardSelectionPanel::invokeLevelBonusDraw(int index) {
-    const auto handle = [this, index](const LevelBonusDraw& answer) { handleLevelBonusDraw(answer, index); };
+    const auto handleResponse = [this, index](const LevelBonusDraw& response) {
+        handleLevelBonusDraw(response, index);
+    };
     // If a draw fails and the player doesn't retry it, show the exit button, so that they can leave without another
     // draw.
-    panel::callServer<LevelBonusDraw>(this, "DRAW_BONUS", handle, {.cancelled = [this] { view()->showExit(); }},
+    const auto onCancelled = [this] { view()->showExitButton(); };
+    panel::callServer<LevelBonusDraw>(this, "DRAW_BONUS", handleResponse, {.onCancelled = onCancelled},
                                       battle_->lotteryBatchNo);
 }
 
-void RewardSelectionPanel::handleLevelBonusDraw(const LevelBonusDraw& answer, int index) {
-    const Looted& looted = answer.looted();
-    if (looted.item_class_id() == 0) {
-        view()->showExit();
+void RewardSelectionPanel::handleLevelBonusDraw(const LevelBonusDraw& response, int index) {
+    const Looted& looted = response.looted();
+    const bool isEmpty = looted.item_class_id() == 0;
+    if (isEmpty) {
+        view()->showExitButton();
         showNotification(utility::localizedString("NO_MORE_BONUS"));
         return;
     }
-    const bool free = battle_->drawCount++ == 0;
-    drawn_ = index;
-    receivedPanel_->view()->setLooted(looted, battle_->drawCount < kMaxDraws);
-    view()->setLootedForCard(looted, free, index, [this] { addChild(receivedPanel_.get()); });
+    const bool isFree = battle_->drawCount == 0;
+    ++battle_->drawCount;
+    drawnCardIndex_ = index;
+    const bool canContinue = battle_->drawCount < kMaxDraws;
+    receivedPanel_->view()->setLooted(looted, canContinue);
+    const auto showReceivedPanel = [this] { addChild(receivedPanel_.get()); };
+    view()->setLootedForCard(looted, isFree, index, showReceivedPanel);
 }
 
 void RewardSelectionPanel::onReceivedPanelClosed(int reason) {
     if (reason == kContinue)
-        view()->prepareForDraw(drawn_, battle_->drawCount);
+        view()->prepareForDraw(drawnCardIndex_, battle_->drawCount);
     else
         view()->closeWithReason(RewardSelectionUi::kNoMoreDraws);
 }

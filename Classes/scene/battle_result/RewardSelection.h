@@ -28,10 +28,10 @@ public:
     enum Mode { kResult, kFree, kPaid, kDrawnFree, kDrawnPaid, kDrawn };
 
     static constexpr auto kClass = "scene::battle_result::RewardCard";
-    static void bind(Binding<RewardCard>& b) {
-        b.members({BOUND(itemCard_), BOUND(diamondLabel_)});
-        b.handlers({{"onClicked", &RewardCard::onClicked}});
-        b.embeds<control::ItemCard>();
+    static void bind(Binding<RewardCard>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(diamondLabel_)});
+        binding.handlers({{"onClicked", &RewardCard::onClicked}});
+        binding.widgetClasses<control::ItemCard>();
     }
     /// Called when the player taps a card that hasn't been drawn yet.
     std::function<void()> clickCallback;
@@ -41,13 +41,13 @@ public:
     /// Shows one of the possible rewards.
     void setLooted(const Looted& looted);
     void setMode(Mode mode);
-    void setTakenLooted(const Looted& looted, bool free);
+    void setTakenLooted(const Looted& looted, bool isFree);
     /// Prepares the card for the next draw. If it was drawn, it returns to its normal size. Otherwise, it shows the
-    /// price of the next draw. `draws` is the number of previous draws.
-    void prepareForDraw(unsigned draws);
+    /// price of the next draw.
+    void prepareForDraw(unsigned previousDraws);
 
 private:
-    bool isTaken() const { return mode_ >= kDrawnFree; }
+    bool isDrawn() const { return mode_ == kDrawnFree || mode_ == kDrawnPaid || mode_ == kDrawn; }
     void onClicked();
 
     Mode mode_ = kResult;
@@ -59,36 +59,40 @@ private:
 /// View for drawing reward cards. Its controls are disabled while an animation is playing.
 class RewardSelectionUi : public control::popup_panel::PopupView<RewardSelectionUi> {
 public:
-    enum CloseReason { kLeft = 10, kNoMoreDraws = 11 };
+    enum CloseReason { kExitClicked = 10, kNoMoreDraws = 11 };
 
     static constexpr auto kClass = "scene::battle_result::RewardSelectionUi";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/reward_selection_panel";
-    static void bind(Binding<RewardSelectionUi>& b) {
-        b.members({BOUND(card1_), BOUND(card2_), BOUND(card3_), BOUND(card4_), BOUND(card5_), BOUND(card6_),
-                   BOUND(card7_), BOUND(card8_), BOUND(exitButton_)});
-        b.codes(&RewardSelectionUi::closeWithReason, {{"onExitButtonClicked", kLeft}});
-        b.embeds<RewardCard, control::Buttons<kPopupControls>>();
+    static void bind(Binding<RewardSelectionUi>& binding) {
+        binding.members({LAYOUT_MEMBER(card1_), LAYOUT_MEMBER(card2_), LAYOUT_MEMBER(card3_), LAYOUT_MEMBER(card4_),
+                         LAYOUT_MEMBER(card5_), LAYOUT_MEMBER(card6_), LAYOUT_MEMBER(card7_), LAYOUT_MEMBER(card8_),
+                         LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&RewardSelectionUi::closeWithReason, {{"onExitButtonClicked", kExitClicked}});
+        binding.widgetClasses<RewardCard, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void setReplayData(const user_data::ReplayData& battle);
-    void setRewardCardClickedCallback(std::function<void(int index)> clicked) { clicked_ = std::move(clicked); }
+    void setRewardCardClickedCallback(std::function<void(int index)> callback) {
+        cardClickedCallback_ = std::move(callback);
+    }
 
-    /// Turns over the card at `index` and moves it to the front, then calls `shown`.
-    void setLootedForCard(const Looted& looted, bool free, int index, std::function<void()> shown);
+    /// Turns over the card at `index` and moves it to the front, then calls `finishedCallback`.
+    void setLootedForCard(const Looted& looted, bool isFree, int index, std::function<void()> finishedCallback);
     /// Moves the drawn card back to its place and prepares all cards for the next draw.
-    void prepareForDraw(int index, unsigned draws);
-    void showExit() { exitButton_->setVisible(true); }
+    void prepareForDraw(int index, unsigned previousDraws);
+    void showExitButton() { exitButton_->setVisible(true); }
 
 private:
-    const char* enterTimeline() const override { return areDealt_ ? "wait" : "normal"; }
-    void onEnterAnimationFinished() override { safeCallFunction(std::exchange(next_, {})); }
-    void play(const char* timeline, std::function<void()> next = {});
-    void shuffle();
+    const char* enterTimeline() const override { return areShuffled_ ? "wait" : "normal"; }
+    void onEnterAnimationFinished() override { safeCallFunction(std::exchange(timelineFinishedCallback_, {})); }
+    /// Plays a timeline during which the controls are disabled, then calls `finishedCallback`.
+    void playSelectionTimeline(const char* timeline, std::function<void()> finishedCallback = {});
+    void shuffleCards();
     std::array<RewardCard*, 8> cards() const;
 
-    bool areDealt_ = false;
-    std::function<void()> next_;  // called when the current timeline ends
-    std::function<void(int index)> clicked_;
+    bool areShuffled_ = false;
+    std::function<void()> timelineFinishedCallback_;  // called once, when the current timeline ends
+    std::function<void(int index)> cardClickedCallback_;
     Owned<RewardCard> card1_, card2_, card3_, card4_, card5_, card6_, card7_, card8_;
     Owned<engine::Button> exitButton_;
 };
@@ -100,13 +104,13 @@ class RewardReceivedUi : public control::popup_panel::PopupView<RewardReceivedUi
 public:
     static constexpr auto kClass = "scene::battle_result::RewardReceivedUi";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/reward_received_panel";
-    static void bind(Binding<RewardReceivedUi>& b) {
-        b.members({BOUND(itemCard_), BOUND(particleSystem_)});
-        b.codes(&RewardReceivedUi::closeWithReason,
-                {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
-        b.embeds<control::ItemCard, control::AutoAnimateNode, control::Buttons<kSecondPopupControls>>();
+    static void bind(Binding<RewardReceivedUi>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(particleSystem_)});
+        binding.handlersWithCode(&RewardReceivedUi::closeWithReason,
+                                 {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::ItemCard, control::AutoAnimateNode, control::Buttons<kSecondPopupControls>>();
     }
-    void onLayoutLoaded() { initWidget(itemCard_, false); }
+    void onLayoutLoaded() { initWidget(itemCard_); }
     void onEnter() override;
     void setLooted(const Looted& looted, bool canContinue);
 
@@ -134,11 +138,11 @@ private:
     void onRewardCardClicked(int index);
     bool haveEnoughDiamond() const;
     void invokeLevelBonusDraw(int index);
-    void handleLevelBonusDraw(const LevelBonusDraw& answer, int index);
+    void handleLevelBonusDraw(const LevelBonusDraw& response, int index);
     void onReceivedPanelClosed(int reason);
 
     std::shared_ptr<user_data::ReplayData> battle_;
-    int drawn_ = 0;  // index of the most recently drawn card
+    int drawnCardIndex_ = 0;  // index of the most recently drawn card
     Owned<RewardReceivedPanel> receivedPanel_;
 };
 

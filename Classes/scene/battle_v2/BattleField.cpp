@@ -26,7 +26,8 @@ void HeroIcon::setHeroClassId(std::uint32_t classId) {
     if (!fighter) return;
     control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                           fighter->avatarClassId, HeroAvatar::kList));
-    frame_->playTimeline(control::timelineForQuality(fighter->isMonster ? fighter->rank : fighter->quality));
+    const int frameQuality = fighter->isMonster ? fighter->rank : fighter->quality;
+    frame_->playTimeline(control::timelineForQuality(frameQuality));
 }
 
 void HeroIcon::onHealthChanged(std::uint32_t health, std::uint32_t maxHealth) {
@@ -43,7 +44,7 @@ void BattleField::onLayoutLoaded() {
         icon->onLayoutLoaded();
         icon->setVisible(false);
     }
-    refreshForActivatedIndex(kNobody);
+    refreshForActivatedIndex(kNoActiveHero);
 }
 
 std::array<HeroIcon*, 5> BattleField::icons() const {
@@ -51,24 +52,25 @@ std::array<HeroIcon*, 5> BattleField::icons() const {
 }
 
 HeroIcon* BattleField::icon(std::uint32_t index) const {
-    const auto all = icons();
-    return index < all.size() && index < std::uint32_t(team_.members_size()) ? all[index] : nullptr;
+    const auto allIcons = icons();
+    const bool hasIcon = index < allIcons.size() && index < std::uint32_t(team_.members_size());
+    return hasIcon ? allIcons[index] : nullptr;
 }
 
 void BattleField::setTeam(const pb::entity::game::battle_data::Team& team) {
     team_ = team;
-    refreshForActivatedIndex(kNobody);
-    activated_ = kNobody;
-    for (std::uint32_t index = 0; HeroIcon* const place : icons()) {
-        const bool used = icon(index) != nullptr;
-        place->setVisible(used);
-        if (used) place->setHeroClassId(team_.members(int(index)).hero_class_id());
+    refreshForActivatedIndex(kNoActiveHero);
+    activeIndex_ = kNoActiveHero;
+    for (std::uint32_t index = 0; HeroIcon* const heroIcon : icons()) {
+        const bool hasHero = icon(index) != nullptr;
+        heroIcon->setVisible(hasHero);
+        if (hasHero) heroIcon->setHeroClassId(team_.members(int(index)).hero_class_id());
         ++index;
     }
 }
 
 void BattleField::refreshForActivatedIndex(std::uint32_t index) {
-    if (index == kNobody) {
+    if (index == kNoActiveHero) {
         heroName_->setName("");
         qualityIcon_->setVisible(false);
         return;
@@ -79,41 +81,41 @@ void BattleField::refreshForActivatedIndex(std::uint32_t index) {
         qualityIcon_->setVisible(!fighter->isMonster);
         if (!fighter->isMonster) qualityIcon_->setQuality(fighter->quality);
     }
-    activated_ = index;
+    activeIndex_ = index;
 }
 
 void BattleField::onHeroDead(std::uint32_t index) {
-    HeroIcon* const dead = icon(index);
-    if (!dead) return;
-    if (index == activated_) refreshForActivatedIndex(kNobody);
-    dead->onDead();
+    HeroIcon* const deadHeroIcon = icon(index);
+    if (!deadHeroIcon) return;
+    if (index == activeIndex_) refreshForActivatedIndex(kNoActiveHero);
+    deadHeroIcon->onDead();
 }
 
 void BattleField::onMotion(int type) {
-    enum { kHit = 1, kAttack = 2 };
-    HeroIcon* const active = icon(activated_);
-    if (!active) return;
-    if (type == kHit) active->onHit();
-    if (type == kAttack) active->onAttack();
+    enum MotionType { kHit = 1, kAttack = 2 };
+    HeroIcon* const activeHeroIcon = icon(activeIndex_);
+    if (!activeHeroIcon) return;
+    if (type == kHit) activeHeroIcon->onHit();
+    if (type == kAttack) activeHeroIcon->onAttack();
 }
 
-void BattleField::onStatusChanged(std::uint32_t index, int item, int delta) {
+void BattleField::onStatusChanged(std::uint32_t index, int attribute, int delta) {
     using Status = pb::entity::game::battle_data::Action::ModifyHeroStatusData;
-    if (icon(index) && item == Status::HP) onHealthChanged(index, delta);
+    if (icon(index) && attribute == Status::HP) onHealthChanged(index, delta);
 }
 
 void BattleField::onHealthChanged(std::uint32_t index, int delta) {
     if (delta == 0) return;
     auto& member = *team_.mutable_members(int(index));
-    const std::int64_t health = std::int64_t(member.health()) + delta;
-    member.set_health(std::uint32_t(std::clamp<std::int64_t>(health, 0, member.max_health())));
+    const std::int64_t newHealth = std::int64_t(member.health()) + delta;
+    member.set_health(std::uint32_t(std::clamp<std::int64_t>(newHealth, 0, member.max_health())));
     icon(index)->onHealthChanged(member.health(), member.max_health());
 }
 
 void BattleField::addPopupLabel(engine::Node* label, int index) {
-    const HeroIcon* const below = index >= 0 ? icon(std::uint32_t(index)) : nullptr;
-    if (!below) return;
-    label->setPosition(below->position());
+    const HeroIcon* const heroIcon = index >= 0 ? icon(std::uint32_t(index)) : nullptr;
+    if (!heroIcon) return;
+    label->setPosition(heroIcon->position());
     addChild(label);
 }
 

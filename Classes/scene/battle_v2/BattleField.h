@@ -12,8 +12,9 @@ namespace qorv::scene::battle_v2 {
 class HeroIcon : public LayoutWidget<HeroIcon> {
 public:
     static constexpr auto kClass = "scene::battle_v2::HeroIcon";
-    static void bind(Binding<HeroIcon>& b) {
-        b.members({BOUND(frame_), BOUND(icon_), BOUND(hpProgressSprite_)}).embeds<control::AnimationNode>();
+    static void bind(Binding<HeroIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(frame_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(hpProgressSprite_)})
+            .widgetClasses<control::AnimationNode>();
     }
     void onLayoutLoaded();
     void setHeroClassId(std::uint32_t classId);
@@ -34,10 +35,12 @@ private:
 class BattleField : public LayoutWidget<BattleField> {
 public:
     static constexpr auto kClass = "scene::battle_v2::BattleField";
-    static void bind(Binding<BattleField>& b) {
-        b.members({BOUND(heroIcon1_), BOUND(heroIcon2_), BOUND(heroIcon3_), BOUND(heroIcon4_), BOUND(heroIcon5_),
-                   BOUND(heroName_), BOUND(qualityIcon_)})
-            .embeds<HeroIcon>();
+    static void bind(Binding<BattleField>& binding) {
+        binding
+            .members({LAYOUT_MEMBER(heroIcon1_), LAYOUT_MEMBER(heroIcon2_), LAYOUT_MEMBER(heroIcon3_),
+                      LAYOUT_MEMBER(heroIcon4_), LAYOUT_MEMBER(heroIcon5_), LAYOUT_MEMBER(heroName_),
+                      LAYOUT_MEMBER(qualityIcon_)})
+            .widgetClasses<HeroIcon>();
     }
     void onLayoutLoaded();
     /// Copies the team and shows its first five members.
@@ -47,15 +50,16 @@ public:
     void onHeroActivated(std::uint32_t index) { refreshForActivatedIndex(index); }
     void onHeroDead(std::uint32_t index);
     void onMotion(int type);
-    void onStatusChanged(std::uint32_t index, int item, int delta);
+    void onStatusChanged(std::uint32_t index, int attribute, int delta);
     void addPopupLabel(engine::Node* label, int index);
 
 private:
-    static constexpr std::uint32_t kNobody = ~0u;
+    static constexpr std::uint32_t kNoActiveHero = ~0u;
 
     std::array<HeroIcon*, 5> icons() const;
     /// Returns null if the team has no member at this index, or if the member has no icon.
     HeroIcon* icon(std::uint32_t index) const;
+    /// Shows the name of the hero at this index, who becomes the active hero. `kNoActiveHero` hides the name.
     void refreshForActivatedIndex(std::uint32_t index);
     void onHealthChanged(std::uint32_t index, int delta);
 
@@ -67,7 +71,7 @@ private:
     Owned<control::NameLabel> heroName_;
     Owned<control::QualityIcon> qualityIcon_;
     pb::entity::game::battle_data::Team team_;
-    std::uint32_t activated_ = kNobody;
+    std::uint32_t activeIndex_ = kNoActiveHero;
 };
 
 }  // namespace qorv::scene::battle_v2

@@ -30,15 +30,17 @@ void EnterBattleButton::onEnterTransitionFinished() {
     particleSystem_->reset();
 }
 
-void EnterBattleButton::setHighlight(bool highlighted) {
-    if (isHighlighted_ != highlighted) playTimeline(highlighted ? "highlight" : "normal");
-    isHighlighted_ = highlighted;
+void EnterBattleButton::setHighlight(bool isHighlighted) {
+    if (isHighlighted_ != isHighlighted) playTimeline(isHighlighted ? "highlight" : "normal");
+    isHighlighted_ = isHighlighted;
 }
 
 void EnterBattleButton::onTouched(engine::ButtonEvent event) {
     using engine::ButtonEvent;
-    setHighlight(event == ButtonEvent::kDown || event == ButtonEvent::kDragIn);
-    if (event != ButtonEvent::kUpInside) return;
+    const bool isPressed = event == ButtonEvent::kDown || event == ButtonEvent::kDragIn;
+    setHighlight(isPressed);
+    const bool isClicked = event == ButtonEvent::kUpInside;
+    if (!isClicked) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     safeCallFunction(clickCallback);
 }
@@ -58,9 +60,11 @@ void MainUi::refresh() {
     const auto data = BattleDataManager::instance().data();
     if (!data) return;
     const Status& status = data->status_data();
-    const auto before = [](std::uint32_t number) { return std::max(number, 1u) - 1; };
-    setLabel(passedLevelLabel_.get(), before(status.current_level()));
-    setLabelForFraction(challengeTimesLabel_.get(), before(status.current_batch()), status.total_times());
+    // The numbers of the current floor and the current run start at 1. Both can be 0 if the blood battle hasn't begun.
+    const std::uint32_t passedLevels = std::max(status.current_level(), 1u) - 1;
+    const std::uint32_t finishedRuns = std::max(status.current_batch(), 1u) - 1;
+    setLabel(passedLevelLabel_.get(), passedLevels);
+    setLabelForFraction(challengeTimesLabel_.get(), finishedRuns, status.total_times());
     setLabel(todayBestLevelLabel_.get(), status.max_reached_level());
     setLabel(starLabels_.get(), status.total_stars());
     setLabel(formationLabel_.get(), rankedTeamSize());
@@ -85,37 +89,43 @@ void Scene::onButtonClicked(int button) {
     goBack();
 }
 
-void Scene::invokeBloodBattleEnter(std::function<void()> told) {
-    const auto show = [this, told](const BloodBattleEnter& answer) {
-        BattleDataManager::instance().set(answer.bloodBattleData());
-        LOG_INFO("View type:%d", answer.bloodBattleData().status_data().view_type());
+void Scene::invokeBloodBattleEnter(std::function<void()> refreshedCallback) {
+    const auto handleResponse = [this, refreshedCallback](const BloodBattleEnter& response) {
+        BattleDataManager::instance().set(response.bloodBattleData());
+        LOG_INFO("View type:%d", response.bloodBattleData().status_data().view_type());
         mainUi_->refresh();
-        safeCallFunction(told);
+        safeCallFunction(refreshedCallback);
     };
-    panel::callServer<BloodBattleEnter>(this, "REFRESHING", show, {.cancelled = [this] { goBack(); }});
+    panel::callServer<BloodBattleEnter>(this, "REFRESHING", handleResponse, {.onCancelled = [this] { goBack(); }});
 }
 
 /// Continues with the next fight. If the player has used up all of today's runs, first requests the data again, because
 /// a new day may have begun.
 void Scene::enterBattle() {
     const auto data = BattleDataManager::instance().data();
-    const bool isOver = data && data->status_data().view_type() == END;
-    if (!isOver) return gotoNextScene();
-    invokeBloodBattleEnter([this] { gotoNextScene(); });
+    const bool hasUsedAllRuns = data && data->status_data().view_type() == END;
+    if (hasUsedAllRuns)
+        invokeBloodBattleEnter([this] { gotoNextScene(); });
+    else
+        gotoNextScene();
 }
 
 void Scene::gotoNextScene() {
     const auto data = BattleDataManager::instance().data();
-    if (!data) return panel::tutorial::Guide::refuse();
+    if (!data) return panel::tutorial::Guide::onActionFailed();
     const Status& status = data->status_data();
-    if (status.view_type() == END) {
-        panel::tutorial::Guide::refuse();
+    const bool hasUsedAllRuns = status.view_type() == END;
+    if (hasUsedAllRuns) {
+        panel::tutorial::Guide::onActionFailed();
         auto* const box = showConfirmMessageBox(utility::localizedString("OUT_OF_BLOODBATTLE_CHALLENGE_TIMES"));
-        if (box) box->setAnswers("CONFIRM", nullptr, {});
+        constexpr const char* kNoCancelButton = nullptr;
+        if (box) box->setButtons("CONFIRM", kNoCancelButton, {});
         return;
     }
-    if (status.available_additions().empty()) return routes::toBloodChallenge();
-    routes::toBloodImprovement(status.view_type() == START ? kInherit : kImprove);
+    const bool canChooseBoost = !status.available_additions().empty();
+    if (!canChooseBoost) return routes::toBloodChallenge();
+    const bool isNewRun = status.view_type() == START;
+    routes::toBloodImprovement(isNewRun ? kInherit : kImprove);
 }
 
 void Scene::goBack() { routes::toTown(town::ViewOption::kBattleSelect); }
@@ -129,4 +139,4 @@ bool SceneWithTutorial::init() {
 }  // namespace qorv::scene::blood_battle
 
 void qorv::routes::toBloodBattle() { scene::loading::goTo<scene::blood_battle::Scene>(); }
-void qorv::routes::toBloodBattleGuided() { scene::loading::goTo<scene::blood_battle::SceneWithTutorial>(); }
+void qorv::routes::toBloodBattleTutorial() { scene::loading::goTo<scene::blood_battle::SceneWithTutorial>(); }

@@ -10,9 +10,9 @@ namespace qorv::scene::blood_battle {
 class EnterBattleButton : public LayoutWidget<EnterBattleButton> {
 public:
     static constexpr auto kClass = "scene::blood_battle::EnterBattleButton";
-    static void bind(Binding<EnterBattleButton>& b) {
-        b.members({BOUND(particleSystem_)});
-        b.silentHandlers({{"onEnterBattleButtonClicked", &EnterBattleButton::onTouched}});
+    static void bind(Binding<EnterBattleButton>& binding) {
+        binding.members({LAYOUT_MEMBER(particleSystem_)});
+        binding.silentHandlers({{"onEnterBattleButtonClicked", &EnterBattleButton::onTouched}});
     }
     std::function<void()> clickCallback;
 
@@ -23,7 +23,7 @@ public:
 
 private:
     void onTouched(engine::ButtonEvent event);
-    void setHighlight(bool highlighted);
+    void setHighlight(bool isHighlighted);
 
     Owned<engine::Particles> particleSystem_;
     bool isHighlighted_ = false;
@@ -34,13 +34,14 @@ public:
     enum Button { kExit, kEnterBattle, kShowRanking };
     static constexpr auto kClass = "scene::blood_battle::MainUi";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(passedLevelLabel_), BOUND(challengeTimesLabel_), BOUND(formationLabel_),
-                   BOUND(todayBestLevelLabel_), BOUND(starLabels_), BOUND(rankDescriptionLabel_),
-                   BOUND(enterBattleButton_)});
-        b.codes(&MainUi::buttonCallback,
-                {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
-        b.embeds<EnterBattleButton, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(passedLevelLabel_), LAYOUT_MEMBER(challengeTimesLabel_),
+                         LAYOUT_MEMBER(formationLabel_), LAYOUT_MEMBER(todayBestLevelLabel_),
+                         LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(rankDescriptionLabel_),
+                         LAYOUT_MEMBER(enterBattleButton_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
+        binding.widgetClasses<EnterBattleButton, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -62,7 +63,8 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void invokeBloodBattleEnter(std::function<void()> told = {});
+    /// Requests the player's progress from the server and shows it, then calls `refreshedCallback`.
+    void invokeBloodBattleEnter(std::function<void()> refreshedCallback = {});
     void enterBattle();
     void gotoNextScene();
     void goBack();

@@ -24,7 +24,7 @@ void BattleCard::onLayoutLoaded() {
 }
 
 void BattleCard::refreshWithChallengeItem(const Status::ChallengeItem& item) {
-    constexpr const char* kTimelines[] = {"lv3", "lv2", "lv1"};
+    constexpr const char* kTimelines[] = {"lv3", "lv2", "lv1"};  // indexed by difficulty
     difficulty_ = item.type();
     attackLabel_->setText(std::to_string(item.attack_member_count()));
     defendLabel_->setText(std::to_string(item.defend_member_count()));
@@ -76,13 +76,14 @@ bool ChallengeScene::init() {
 }
 
 void ChallengeScene::invokeBloodBattleFight(int difficulty) {
-    const auto show = [this](const BloodBattleFight& answer) {
-        BattleDataManager::instance().set(answer.bloodBattleData());
-        const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
+    const auto handleResponse = [this](const BloodBattleFight& response) {
+        BattleDataManager::instance().set(response.bloodBattleData());
+        const auto replay = std::make_shared<ReplayData::Replay>(response.replay());
         routes::toBattle(ident_, std::make_shared<ReplayData>(ReplayData::kBloodBattle, replay));
     };
-    const auto giveUp = [] { BattleDataManager::instance().markStale(); };
-    panel::callServer<BloodBattleFight>(this, "REFRESHING", show, {.cancelled = giveUp}, difficulty);
+    // The server may have carried out the fight, although its response was lost.
+    const auto onCancelled = [] { BattleDataManager::instance().markStale(); };
+    panel::callServer<BloodBattleFight>(this, "REFRESHING", handleResponse, {.onCancelled = onCancelled}, difficulty);
 }
 
 }  // namespace qorv::scene::blood_battle

@@ -11,9 +11,9 @@ namespace qorv::scene::blood_battle {
 class BattleCard : public LayoutWidget<BattleCard> {
 public:
     static constexpr auto kClass = "scene::blood_battle::BattleCard";
-    static void bind(Binding<BattleCard>& b) {
-        b.members({BOUND(avatar_), BOUND(attackMemberNode_), BOUND(defendMemberNode_)});
-        b.handlers({{"onChallengeButtonClicked", &BattleCard::onClicked}});
+    static void bind(Binding<BattleCard>& binding) {
+        binding.members({LAYOUT_MEMBER(avatar_), LAYOUT_MEMBER(attackMemberNode_), LAYOUT_MEMBER(defendMemberNode_)});
+        binding.handlers({{"onChallengeButtonClicked", &BattleCard::onClicked}});
     }
     std::function<void(int difficulty)> challengeCallback;
 
@@ -33,12 +33,12 @@ class ChallengeUi : public LayoutWidget<ChallengeUi, engine::Layer>, public Addi
 public:
     static constexpr auto kClass = "scene::blood_battle::ChallengeUi";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/challenge_ui";
-    static void bind(Binding<ChallengeUi>& b) {
-        b.members({BOUND(starLabels_), BOUND(levelNode_), BOUND(levelToBonusNode_), BOUND(battleCard1_),
-                   BOUND(battleCard2_), BOUND(battleCard3_)});
-        b.codes(&ChallengeUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<BattleCard, control::Buttons<kSceneButtons>>();
-        bindAdditions(b);
+    static void bind(Binding<ChallengeUi>& binding) {
+        binding.members({LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(levelNode_), LAYOUT_MEMBER(levelToBonusNode_),
+                         LAYOUT_MEMBER(battleCard1_), LAYOUT_MEMBER(battleCard2_), LAYOUT_MEMBER(battleCard3_)});
+        binding.handlersWithCode(&ChallengeUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<BattleCard, control::Buttons<kSceneButtons>>();
+        bindAdditions(binding);
     }
     std::function<void(int button)> buttonCallback;
 

@@ -16,22 +16,25 @@ LAYOUT_CLASS(RewardMessageBoxLayer, "enter", "exit");
 
 // --- ImprovementCard
 
-void ImprovementCard::setStatusAddition(const Status::StatusAddition& addition, std::uint32_t stars) {
+void ImprovementCard::setStatusAddition(const Status::StatusAddition& addition, std::uint32_t availableStars) {
     constexpr struct {
         const char *timeline, *font;
-    } kLooks[] = {{"attack", "font/num_10.plist"},
-                  {"defence", "font/num_11.plist"},
-                  {"speed", "font/num_13.plist"},
-                  {"intellegence", "font/num_12.plist"}};
-    setVisible(addition.target() >= ATTACK && addition.target() <= INTELLIGENCE);
-    if (!isVisible()) return;
-    const auto& look = kLooks[addition.target() - ATTACK];
-    playTimeline(look.timeline);
+    } kCardStyles[] = {{"attack", "font/num_10.plist"},
+                       {"defence", "font/num_11.plist"},
+                       {"speed", "font/num_13.plist"},
+                       {"intellegence", "font/num_12.plist"}};
+    const int attribute = addition.target();
+    const bool isValidAttribute = attribute >= ATTACK && attribute <= INTELLIGENCE;
+    setVisible(isValidAttribute);
+    if (!isValidAttribute) return;
+    const auto& [timeline, font] = kCardStyles[attribute - ATTACK];
+    playTimeline(timeline);
     if (valueLabel_) valueLabel_->removeFromParent();
-    valueLabel_ = control::addNumberLabel(*valueNode_, look.font, 0);
+    constexpr unsigned kDigitOverlap = 0;
+    valueLabel_ = control::addNumberLabel(*valueNode_, font, kDigitOverlap);
     valueLabel_->setText("+" + std::to_string(addition.addition_percent()) + "%");
     setLabel(starLabel_.get(), addition.consumed_stars(), "-");
-    improveButton_->setEnabled(stars >= addition.consumed_stars());
+    improveButton_->setEnabled(availableStars >= addition.consumed_stars());
 }
 
 // --- ImproveUi and RewardMessageBoxLayer
@@ -41,30 +44,35 @@ void ImproveUi::onLayoutLoaded() {
     const auto data = BattleDataManager::instance().data();
     if (!data) return;
     const Status& status = data->status_data();
-    LOG_INFO("Number of Available improvements:%d", status.available_additions_size());
-    for (int i = 0; i < std::min(status.available_additions_size(), int(cards().size())); ++i) {
-        LOG_INFO("improvement:%d", status.available_additions(i).target());
-        cards()[std::size_t(i)]->onLayoutLoaded(i);
-        cards()[std::size_t(i)]->setStatusAddition(status.available_additions(i), status.available_stars());
+    const auto& additions = status.available_additions();
+    LOG_INFO("Number of Available improvements:%d", additions.size());
+    const int cardCount = std::min(additions.size(), int(cards().size()));
+    for (int index = 0; index < cardCount; ++index) {
+        LOG_INFO("improvement:%d", additions.Get(index).target());
+        ImprovementCard* const card = cards()[std::size_t(index)];
+        card->onLayoutLoaded(index);
+        card->setStatusAddition(additions.Get(index), status.available_stars());
     }
-    centreCards(std::min(status.available_additions_size(), int(cards().size())));
+    centerCards(cardCount);
     setLabel(starLabels_.get(), status.available_stars());
     refreshStatusAdditions(status.current_additions());
     exitButton_->setEnabled(!haveAvailableImprovement());
 }
 
-void ImproveUi::centreCards(int count) {
+void ImproveUi::centerCards(int count) {
     if (count == 0) return;
-    const float free = cards().back()->position().x - cards()[std::size_t(count) - 1]->position().x;
-    for (ImprovementCard* const card : cards()) card->setPosition(card->position() + engine::Point{free / 2, 0});
+    const ImprovementCard* const lastUsedCard = cards()[std::size_t(count) - 1];
+    const float unusedWidth = cards().back()->position().x - lastUsedCard->position().x;
+    const engine::Point offset{unusedWidth / 2, 0};
+    for (ImprovementCard* const card : cards()) card->setPosition(card->position() + offset);
 }
 
 bool ImproveUi::haveAvailableImprovement() const {
-    const auto all = cards();
-    return std::any_of(all.begin(), all.end(), [](const ImprovementCard* card) { return card->available(); });
+    const auto allCards = cards();
+    return std::any_of(allCards.begin(), allCards.end(), [](const ImprovementCard* card) { return card->available(); });
 }
 
-void ImproveUi::setImprovementCardClickedCallback(const std::function<void(int position)>& callback) {
+void ImproveUi::setImprovementCardClickedCallback(const std::function<void(int index)>& callback) {
     for (ImprovementCard* const card : cards()) card->clickCallback = callback;
 }
 
@@ -83,8 +91,9 @@ bool ImproveScene::init(ImprovementMode mode) {
     if (!LadderScene::init()) return false;
     mainUi_->setMode(mode);
     mainUi_->buttonCallback = [](int) { routes::toBloodChallenge(); };
-    mainUi_->setImprovementCardClickedCallback([this](int position) { invokeBloodBattleAdditionChoose(position); });
-    return mode != kInherit || makePopup(rewardBox_, "reward box");
+    mainUi_->setImprovementCardClickedCallback([this](int index) { invokeBloodBattleAdditionChoose(index); });
+    if (mode != kInherit) return true;
+    return createPopup(rewardBox_, "reward box");
 }
 
 void ImproveScene::onEnterTransitionFinished() {
@@ -92,16 +101,17 @@ void ImproveScene::onEnterTransitionFinished() {
     if (rewardBox_) addChild(rewardBox_.get());
 }
 
-void ImproveScene::invokeBloodBattleAdditionChoose(int position) {
-    const auto goOn = [](const BloodBattleAdditionChoose& answer) {
-        BattleDataManager::instance().set(answer.bloodBattleData());
+void ImproveScene::invokeBloodBattleAdditionChoose(int index) {
+    const auto handleResponse = [](const BloodBattleAdditionChoose& response) {
+        BattleDataManager::instance().set(response.bloodBattleData());
         routes::toBloodChallenge();
     };
-    const auto giveUp = [this] {
+    const auto onCancelled = [this] {
         BattleDataManager::instance().markStale();
-        mainUi_->letLeave();
+        mainUi_->enableExitButton();
     };
-    panel::callServer<BloodBattleAdditionChoose>(this, "REFRESHING", goOn, {.cancelled = giveUp}, position);
+    panel::callServer<BloodBattleAdditionChoose>(this, "REFRESHING", handleResponse, {.onCancelled = onCancelled},
+                                                 index);
 }
 
 }  // namespace qorv::scene::blood_battle

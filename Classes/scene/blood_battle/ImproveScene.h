@@ -12,21 +12,21 @@ namespace qorv::scene::blood_battle {
 class ImprovementCard : public LayoutWidget<ImprovementCard> {
 public:
     static constexpr auto kClass = "scene::blood_battle::ImprovementCard";
-    static void bind(Binding<ImprovementCard>& b) {
-        b.members({BOUND(valueNode_), BOUND(starLabel_), BOUND(improveButton_)});
-        b.handlers({{"onImproveButtonClicked", &ImprovementCard::onClicked}});
+    static void bind(Binding<ImprovementCard>& binding) {
+        binding.members({LAYOUT_MEMBER(valueNode_), LAYOUT_MEMBER(starLabel_), LAYOUT_MEMBER(improveButton_)});
+        binding.handlers({{"onImproveButtonClicked", &ImprovementCard::onClicked}});
     }
-    std::function<void(int position)> clickCallback;
+    std::function<void(int index)> clickCallback;
 
-    void onLayoutLoaded(int position) { position_ = position; }
-    void setStatusAddition(const Status::StatusAddition& addition, std::uint32_t stars);
+    void onLayoutLoaded(int index) { index_ = index; }
+    void setStatusAddition(const Status::StatusAddition& addition, std::uint32_t availableStars);
     /// Returns whether the player can buy this boost.
     bool available() const { return isVisible() && improveButton_->isEnabled(); }
 
 private:
-    void onClicked() { safeCallFunction(clickCallback, position_); }
+    void onClicked() { safeCallFunction(clickCallback, index_); }
 
-    int position_ = 0;
+    int index_ = 0;
     Owned<engine::Node> valueNode_;
     Owned<control::LabelAtlasWithKerning> valueLabel_;
     Owned<engine::TextLabel> starLabel_;
@@ -37,25 +37,26 @@ class ImproveUi : public LayoutWidget<ImproveUi, engine::Layer>, public Addition
 public:
     static constexpr auto kClass = "scene::blood_battle::ImproveUi";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/improve_ui";
-    static void bind(Binding<ImproveUi>& b) {
-        b.members({BOUND(starLabels_), BOUND(card1_), BOUND(card2_), BOUND(card3_), BOUND(card4_), BOUND(exitButton_)});
-        b.codes(&ImproveUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<ImprovementCard, control::Buttons<kSceneButtons>>();
-        bindAdditions(b);
+    static void bind(Binding<ImproveUi>& binding) {
+        binding.members({LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(card1_), LAYOUT_MEMBER(card2_),
+                         LAYOUT_MEMBER(card3_), LAYOUT_MEMBER(card4_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&ImproveUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ImprovementCard, control::Buttons<kSceneButtons>>();
+        bindAdditions(binding);
     }
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
     void setMode(ImprovementMode mode) { playTimeline(mode == kInherit ? "inherit" : "normal"); }
     bool haveAvailableImprovement() const;
-    void setImprovementCardClickedCallback(const std::function<void(int position)>& callback);
+    void setImprovementCardClickedCallback(const std::function<void(int index)>& callback);
     /// Enables the exit button. The button is initially disabled if the player can afford a boost, because the player
     /// must then choose one.
-    void letLeave() { exitButton_->setEnabled(true); }
+    void enableExitButton() { exitButton_->setEnabled(true); }
 
 private:
     /// Centres the cards if there are fewer than four.
-    void centreCards(int count);
+    void centerCards(int count);
     std::array<ImprovementCard*, 4> cards() const { return {card1_.get(), card2_.get(), card3_.get(), card4_.get()}; }
 
     Owned<engine::TextLabel> starLabels_;
@@ -69,10 +70,10 @@ class RewardMessageBoxLayer : public control::popup_panel::PopupView<RewardMessa
 public:
     static constexpr auto kClass = "scene::blood_battle::RewardMessageBoxLayer";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/clearing_panel";
-    static void bind(Binding<RewardMessageBoxLayer>& b) {
-        b.members({BOUND(starLabel_), BOUND(multipleLabel_)});
-        b.codes(&RewardMessageBoxLayer::closeWithReason, {{"onOkButtonClicked", 0}});
-        b.embeds<control::Buttons<kMessageBoxButtons>>();
+    static void bind(Binding<RewardMessageBoxLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(starLabel_), LAYOUT_MEMBER(multipleLabel_)});
+        binding.handlersWithCode(&RewardMessageBoxLayer::closeWithReason, {{"onOkButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<kMessageBoxButtons>>();
     }
     void onLayoutLoaded();
 
@@ -89,7 +90,7 @@ public:
     void onEnterTransitionFinished() override;
 
 private:
-    void invokeBloodBattleAdditionChoose(int position);
+    void invokeBloodBattleAdditionChoose(int index);
 
     Owned<RewardMessageBox> rewardBox_;  // null except at the start of a run
 };

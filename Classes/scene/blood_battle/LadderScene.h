@@ -13,10 +13,11 @@ using Status = pb::entity::game::activity::BloodBattleStatusData;
 template <class Ui>
 class LadderScene : public ViewScene<Ui> {
 public:
-    explicit LadderScene(GameScene::Ident ident) : ViewScene<Ui>(ident) { this->releaseUnused(); }
+    explicit LadderScene(GameScene::Ident ident) : ViewScene<Ui>(ident) { this->releaseUnusedResources(); }
     void onEnter() override {
         ViewScene<Ui>::onEnter();
-        utility::SoundManager::instance().playMusic("media/music/campaign.mp3", true);
+        constexpr bool kLoops = true;
+        utility::SoundManager::instance().playMusic("media/music/campaign.mp3", kLoops);
     }
 };
 
@@ -24,25 +25,23 @@ public:
 class AdditionLabels {
 protected:
     template <class Self>
-    static void bindAdditions(Binding<Self>& b) {
-        b.members({{"attackLabel_", &AdditionLabels::attackLabel_},
-                   {"defenseLabel_", &AdditionLabels::defenseLabel_},
-                   {"speedLabel_", &AdditionLabels::speedLabel_},
-                   {"intelligenceLabel_", &AdditionLabels::intelligenceLabel_}});
+    static void bindAdditions(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(attackLabel_), LAYOUT_MEMBER(defenseLabel_), LAYOUT_MEMBER(speedLabel_),
+                         LAYOUT_MEMBER(intelligenceLabel_)});
     }
     void refreshStatusAdditions(const google::protobuf::RepeatedPtrField<Status::StatusAddition>& additions) {
         using namespace pb::entity::common;
-        const std::pair<int, engine::TextLabel*> labels[] = {{ATTACK, attackLabel_.get()},
-                                                             {DEFENSE, defenseLabel_.get()},
-                                                             {SPEED, speedLabel_.get()},
-                                                             {INTELLIGENCE, intelligenceLabel_.get()}};
+        const std::pair<int, engine::TextLabel*> attributeLabels[] = {{ATTACK, attackLabel_.get()},
+                                                                      {DEFENSE, defenseLabel_.get()},
+                                                                      {SPEED, speedLabel_.get()},
+                                                                      {INTELLIGENCE, intelligenceLabel_.get()}};
         for (const auto& addition : additions)
             if (addition.target() < ATTACK || addition.target() > INTELLIGENCE)
                 LOG_INFO("Invalid addition target:%d", addition.target());
-        for (const auto& [target, label] : labels) {
+        for (const auto& [attribute, label] : attributeLabels) {
             std::uint32_t percent = 0;
             for (const auto& addition : additions)
-                if (addition.target() == target) percent = addition.addition_percent();
+                if (addition.target() == attribute) percent = addition.addition_percent();
             setLabel(label, percent, "+", "%");
         }
     }

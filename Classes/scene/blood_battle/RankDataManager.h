@@ -18,26 +18,28 @@ public:
     RankDataManager() {
         utility::Session::onNewSession([this] { clear(); });
     }
-    void clear() { lists_.clear(); }
-    void set(const google::protobuf::RepeatedPtrField<Data>& lists) {
+    void clear() { rankings_.clear(); }
+    void set(const google::protobuf::RepeatedPtrField<Data>& rankings) {
         clear();
-        for (const Data& list : lists) lists_.push_back(std::make_shared<Data>(list));
+        for (const Data& ranking : rankings) rankings_.push_back(std::make_shared<Data>(ranking));
     }
     /// Returns null if there is no ranking for this team size.
-    std::shared_ptr<Data> forTeamSize(int size) const {
-        const auto list =
-            std::find_if(lists_.begin(), lists_.end(), [&](const auto& one) { return one->numtype() == size; });
-        return list == lists_.end() ? nullptr : *list;
+    std::shared_ptr<Data> findRankingForTeamSize(int teamSize) const {
+        const auto it = std::find_if(rankings_.begin(), rankings_.end(),
+                                     [&](const auto& ranking) { return ranking->numtype() == teamSize; });
+        return it == rankings_.end() ? nullptr : *it;
     }
 
 private:
-    std::vector<std::shared_ptr<Data>> lists_;
+    std::vector<std::shared_ptr<Data>> rankings_;
 };
 
 /// Returns the team size of the ranking in which the player competes. There are rankings for teams of five to eight
 /// heroes.
 inline int rankedTeamSize() {
-    return int(std::clamp(user_data::PlayerData::instance().formation().numberOfHeroes(), 5u, 8u));
+    constexpr unsigned kMinTeamSize = 5, kMaxTeamSize = 8;
+    const unsigned heroCount = user_data::PlayerData::instance().formation().numberOfHeroes();
+    return int(std::clamp(heroCount, kMinTeamSize, kMaxTeamSize));
 }
 
 }  // namespace qorv::scene::blood_battle

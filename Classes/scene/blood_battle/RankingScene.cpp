@@ -16,17 +16,20 @@ LAYOUT_CLASS(PlayerListItemLayer, "normal", "1st", "2nd", "3rd");
 LAYOUT_CLASS(PlayerListView);
 LAYOUT_CLASS(RankingUi);
 
-void PlayerListItemLayer::onLayoutLoaded() { finishRanked(asset_mgr::MiscConfig::instance()->maxHeroLevel()); }
+void PlayerListItemLayer::onLayoutLoaded() { initRankedRow(asset_mgr::MiscConfig::instance()->maxHeroLevel()); }
 
 void PlayerListItemLayer::setRecord(const ArenaRankRecord& record) {
-    showRecord(record, record.button_type() == ArenaRankRecord::REFRESH, record.button_type());
+    const bool isMe = record.button_type() == ArenaRankRecord::REFRESH;
+    showRecord(record, isMe, record.button_type());
     setLabel(scoreLabel_.get(), record.max_level());
     setLabel(starLabel_.get(), record.max_star());
 }
 
-void PlayerListView::refreshWithTeamNumberType(int size) {
-    const auto list = RankDataManager::instance().forTeamSize(size);
-    setRows(list ? std::shared_ptr<const Ranks>(list, &list->ranks()) : rows());
+void PlayerListView::refreshWithTeamNumberType(int teamSize) {
+    const auto ranking = RankDataManager::instance().findRankingForTeamSize(teamSize);
+    if (!ranking) return setRows(rows());
+    // The list only needs the records, but this pointer keeps the whole ranking alive.
+    setRows(std::shared_ptr<const Ranks>(ranking, &ranking->ranks()));
 }
 
 void RankingUi::onLayoutLoaded() {
@@ -42,24 +45,27 @@ void RankingUi::onLayoutLoaded() {
 bool RankingScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [](int) { routes::toBloodBattle(); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onPlayerListItemClicked(index, code); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int buttonType) {
+        onPlayerListItemClicked(index, buttonType);
+    };
     invokeBloodBattleRank();
     return true;
 }
 
-void RankingScene::onPlayerListItemClicked(unsigned index, int code) {
-    if (code == ArenaRankRecord::REFRESH) invokeBloodBattleRank();
-    if (code != ArenaRankRecord::INSPECT) return;
+void RankingScene::onPlayerListItemClicked(unsigned index, int buttonType) {
+    if (buttonType == ArenaRankRecord::REFRESH) invokeBloodBattleRank();
+    if (buttonType != ArenaRankRecord::INSPECT) return;
     const ArenaRankRecord& record = mainUi_->list().rows()->at(int(index));
-    lookAtFormation(this, record.player_id(), record.server_id());
+    showPlayerFormation(this, record.player_id(), record.server_id());
 }
 
 void RankingScene::invokeBloodBattleRank() {
-    const auto show = [this](const BloodBattleDailyRank& answer) {
-        RankDataManager::instance().set(answer.rankDataRepeatedField());
+    const auto handleResponse = [this](const BloodBattleDailyRank& response) {
+        RankDataManager::instance().set(response.rankDataRepeatedField());
         mainUi_->refresh();
     };
-    panel::callServer<BloodBattleDailyRank>(this, "REFRESHING", show, {.cancelled = [] { routes::toBloodBattle(); }});
+    panel::callServer<BloodBattleDailyRank>(this, "REFRESHING", handleResponse,
+                                            {.onCancelled = [] { routes::toBloodBattle(); }});
 }
 
 }  // namespace qorv::scene::blood_battle

@@ -9,11 +9,13 @@ namespace qorv::scene::blood_battle {
 
 using arena::ArenaRankRecord;
 
+/// Tabs of the ranking scene. The value of each tab is its team size.
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, int> {
 public:
     static constexpr auto kClass = "scene::blood_battle::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onFiveActivated", 5}, {"onSixActivated", 6}, {"onSevenActivated", 7}, {"onEightActivated", 8}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding,
+                 {{"onFiveActivated", 5}, {"onSixActivated", 6}, {"onSevenActivated", 7}, {"onEightActivated", 8}});
     }
     CatalogFilterControl() : Tabs(5) {}
 };
@@ -22,10 +24,10 @@ class PlayerListItemLayer : public arena::RankedRow<PlayerListItemLayer> {
 public:
     static constexpr auto kClass = "scene::blood_battle::PlayerListItemLayer";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/fragment/player_list_item";
-    static void bind(Binding<PlayerListItemLayer>& b) {
-        b.members({BOUND(scoreLabel_), BOUND(starLabel_)});
-        b.embeds<control::Buttons<kDefaultButtons>>();
-        bindRanked(b);
+    static void bind(Binding<PlayerListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(scoreLabel_), LAYOUT_MEMBER(starLabel_)});
+        binding.widgetClasses<control::Buttons<kDefaultButtons>>();
+        bindRankedRow(binding);
     }
     void onLayoutLoaded();
     /// Shows a ranked player. The server assigns a refresh button only to the current player's own record, so a row
@@ -42,21 +44,24 @@ class PlayerListView
     : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::blood_battle::PlayerListView";
-    static void bind(Binding<PlayerListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<PlayerListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(PlayerListItemLayer& row, const ArenaRankRecord& record) { row.setRecord(record); }
 
-    /// Shows the ranking for teams of `size` heroes. If there is none, keeps the current ranking.
-    void refreshWithTeamNumberType(int size);
+    /// Shows the ranking for teams of `teamSize` heroes. If there is none, keeps the current ranking.
+    void refreshWithTeamNumberType(int teamSize);
 };
 
 class RankingUi : public LayoutWidget<RankingUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::blood_battle::RankingUi";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/ranking_ui";
-    static void bind(Binding<RankingUi>& b) {
-        b.members({BOUND(starLabels_), BOUND(catalogFilterControl_), BOUND(playerListView_)});
-        b.codes(&RankingUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<CatalogFilterControl, PlayerListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<RankingUi>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(playerListView_)});
+        binding.handlersWithCode(&RankingUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<CatalogFilterControl, PlayerListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -72,11 +77,12 @@ private:
 
 class RankingScene : public ViewScene<RankingUi> {
 public:
-    RankingScene() : ViewScene(Ident::kBloodRanking) { releaseUnused(); }
+    RankingScene() : ViewScene(Ident::kBloodRanking) { releaseUnusedResources(); }
     bool init() override;
 
 private:
-    void onPlayerListItemClicked(unsigned index, int code);
+    /// `buttonType` is an `ArenaRankRecord::ButtonType`.
+    void onPlayerListItemClicked(unsigned index, int buttonType);
     void invokeBloodBattleRank();
 };
 

@@ -21,17 +21,19 @@ void MainUi::setRating(int rating) {
     const auto data = BattleDataManager::instance().data();
     if (!data) return playTimeline("no_present");
     const auto& status = data->status_data();
-    setLabel(levelLabel_.get(), std::max(status.current_level(), 1u) - 1);
+    const std::uint32_t passedLevels = std::max(status.current_level(), 1u) - 1;  // the current level is the next one
+    setLabel(levelLabel_.get(), passedLevels);
     setLabel(gainedStarLabel_.get(), status.gained_stars());
     setLabel(levelToImproveLabel_.get(), status.level_to_gain_additions());
     setLabel(levelToRewardLabel_.get(), status.level_to_gain_bonus());
     // Each floor (level) has a reward only once a day. If the player is repeating floors from an earlier run today,
     // show that their rewards are already claimed.
-    playTimeline(status.current_level() < status.max_reached_level() ? "no_present" : "count_down");
+    const bool isRepeatingLevels = status.current_level() < status.max_reached_level();
+    playTimeline(isRepeatingLevels ? "no_present" : "count_down");
 }
 
 Scene::Scene() : ViewScene(Ident::kBloodResult) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -41,7 +43,8 @@ bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data:
     battle_ = battle;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->setRating(battle->replay->result().title());
-    if (!makePopup(itemReceivedPanel_, "item received panel")) return false;
+    const bool isPopupCreated = createPopup(itemReceivedPanel_, "item received panel");
+    if (!isPopupCreated) return false;
     itemReceivedPanel_->closedCallback = [this](int) { showNextLoot(); };
     return true;
 }
@@ -54,17 +57,18 @@ void Scene::onEnterTransitionFinished() {
 
 void Scene::showNextLoot() {
     const auto data = BattleDataManager::instance().data();
-    if (!data || nextLoot_ >= data->loots_size()) {
-        operable_ = true;
+    const bool hasMoreRewards = data && nextRewardIndex_ < data->loots_size();
+    if (!hasMoreRewards) {
+        areRewardsShown_ = true;
         battle_->resultsShown = true;
         return;
     }
-    itemReceivedPanel_->view()->showLootWithMode(data->loots(nextLoot_++), panel::item_received::kOneItem);
+    itemReceivedPanel_->view()->showLootWithMode(data->loots(nextRewardIndex_++), panel::item_received::kOneItem);
     addChild(itemReceivedPanel_.get());
 }
 
 void Scene::onButtonClicked(int button) {
-    if (!operable_) return;
+    if (!areRewardsShown_) return;
     if (button == MainUi::kReplay) routes::toBattle(context_, battle_);
     if (button == MainUi::kExit) gotoNextScene();
 }
@@ -76,8 +80,11 @@ void Scene::gotoNextScene() {
         LOG_INFO("null battle data?");
         return routes::toBloodBattle();
     }
-    const bool improves = data->status_data().view_type() == pb::entity::game::activity::CHOOSE_ADDITION;
-    improves ? routes::toBloodImprovement(blood_battle::kImprove) : routes::toBloodChallenge();
+    const bool canChooseBoost = data->status_data().view_type() == pb::entity::game::activity::CHOOSE_ADDITION;
+    if (canChooseBoost)
+        routes::toBloodImprovement(blood_battle::kImprove);
+    else
+        routes::toBloodChallenge();
 }
 
 }  // namespace qorv::scene::blood_battle_result

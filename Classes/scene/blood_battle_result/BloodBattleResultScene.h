@@ -16,11 +16,13 @@ public:
 
     static constexpr auto kClass = "scene::blood_battle_result::MainUi";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/blood_result_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(title_), BOUND(replayButton_), BOUND(exitButton_), BOUND(levelLabel_), BOUND(gainedStarLabel_),
-                   BOUND(levelToImproveLabel_), BOUND(levelToRewardLabel_)});
-        b.codes(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay}, {"onExitButtonClicked", kExit}});
-        b.embeds<control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(title_), LAYOUT_MEMBER(replayButton_), LAYOUT_MEMBER(exitButton_),
+                         LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(gainedStarLabel_),
+                         LAYOUT_MEMBER(levelToImproveLabel_), LAYOUT_MEMBER(levelToRewardLabel_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onReplayButtonClicked", kReplay}, {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> buttonCallback;
 
@@ -52,8 +54,8 @@ private:
 
     battle::BattleContext context_{Ident::kTown};
     std::shared_ptr<user_data::ReplayData> battle_;
-    int nextLoot_ = 0;
-    bool operable_ = false;
+    int nextRewardIndex_ = 0;
+    bool areRewardsShown_ = false;  // the buttons respond once all rewards have been shown
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
 };
 

@@ -35,7 +35,7 @@ constexpr const char* kMusic = "media/music/town.mp3";
 }  // namespace
 
 Scene::Scene() : ViewScene(Ident::kCampaign) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -51,21 +51,23 @@ bool Scene::init(const Visit& visit) {
     };
     mainUi_->levels()->rewardItemClickedCallback = [this](const auto& reward) { showReward(reward); };
 
-    if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
+    const bool isPopupCreated = createPopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel");
+    if (!isPopupCreated) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
-    levelEntry_ = uniqued_from_object(createNode<LevelEntryFlow>());
-    levelEntry_->challengeCallback = [this](const auto& level, const auto& battle, bool useDiamond) {
+    levelEntryFlow_ = uniqued_from_object(createNode<LevelEntryFlow>());
+    levelEntryFlow_->challengeCallback = [this](const auto& level, const auto& battle, bool useDiamond) {
         invokeLevelChallenge(level, battle, useDiamond);
     };
-    levelEntry_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
-    levelEntry_->boughtCallback = [this] {
+    levelEntryFlow_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
+    levelEntryFlow_->purchasedCallback = [this] {
         mainUi_->chapters()->refresh();
         mainUi_->refresh();
     };
-    addChild(levelEntry_.get());
+    addChild(levelEntryFlow_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
-    if (CampaignData::get(visit.campaignClassId).campaignClassId() != 0)
+    const bool hasProgress = CampaignData::get(visit.campaignClassId).campaignClassId() != 0;
+    if (hasProgress)
         campaignQueried();
     else
         invokeQueryCampaign();
@@ -74,7 +76,8 @@ bool Scene::init(const Visit& visit) {
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    SoundManager::instance().playMusic(kMusic, true);
+    constexpr bool kLoops = true;
+    SoundManager::instance().playMusic(kMusic, kLoops);
 }
 
 void Scene::onExit() {
@@ -85,123 +88,135 @@ void Scene::onExit() {
 // --- The player's progress
 
 void Scene::invokeQueryCampaign() {
-    const auto show = [this](const contract::campaign_data::CampaignGet& answer) {
-        CampaignData::put(answer.campaign());
+    const auto handleResponse = [this](const contract::campaign_data::CampaignGet& response) {
+        CampaignData::put(response.campaign());
         campaignQueried();
     };
-    callServer<contract::campaign_data::CampaignGet>(this, "QUERY_CAMPAIGN", show, {.cancelled = [this] { goBack(); }},
-                                                     visit_.campaignClassId);
+    callServer<contract::campaign_data::CampaignGet>(this, "QUERY_CAMPAIGN", handleResponse,
+                                                     {.onCancelled = [this] { goBack(); }}, visit_.campaignClassId);
 }
 
 void Scene::campaignQueried() {
     mainUi_->chapters()->refresh();
-    if (mainUi_->chapters()->count() > 0) mainUi_->chapters()->choose(chapterToShow());
-    if (visit_.isGuided()) return showTutorial();
+    if (mainUi_->chapters()->count() > 0) mainUi_->chapters()->select(initialChapterIndex());
+    if (visit_.isTutorial()) return showTutorial();
     startMissions();
 }
 
 bool Scene::isChapterEnabled(std::uint32_t chapterIndex) const {
     const auto chapter = CampaignData::get(visit_.campaignClassId).chapterForIndex(chapterIndex);
-    return chapter && chapter->state() == campaign_data::kNormalState;
+    return chapter && chapter->state() == campaign_data::kUnlockedState;
 }
 
-std::uint32_t Scene::chapterToShow() const {
+std::uint32_t Scene::initialChapterIndex() const {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(visit_.campaignClassId);
-    const int wanted = campaign ? campaign->indexForChapterClassId(visit_.chapterClassId) : -1;
-    const std::uint32_t index =
-        wanted >= 0 ? std::uint32_t(wanted)
-                    : PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_chpater();
-    return isChapterEnabled(index) ? index : 0;
+    const int requestedIndex = campaign ? campaign->indexForChapterClassId(visit_.chapterClassId) : -1;
+    const std::uint32_t lastPlayedIndex =
+        PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_chpater();
+    const std::uint32_t index = requestedIndex >= 0 ? std::uint32_t(requestedIndex) : lastPlayedIndex;
+    constexpr std::uint32_t kFirstChapter = 0;
+    return isChapterEnabled(index) ? index : kFirstChapter;
 }
 
 /// Scrolls to the stage (level) that `visit_` specifies, but only the first time. Otherwise, scrolls to the stage that
 /// was played last. If that stage is in another chapter, scrolls to the last available stage.
 void Scene::onChapterShown(std::uint32_t chapterIndex) {
-    const auto& last = PlayerStorage::instance().localStorage_.campaign_progress();
-    std::uint32_t level = std::exchange(visit_.levelClassId, 0);
-    if (level == 0 && last.last_challenged_chpater() == chapterIndex) level = last.last_challenged_level();
+    const auto& progress = PlayerStorage::instance().localStorage_.campaign_progress();
+    std::uint32_t levelClassId = std::exchange(visit_.levelClassId, 0);
+    const bool wasPlayedLast = progress.last_challenged_chpater() == chapterIndex;
+    if (levelClassId == 0 && wasPlayedLast) levelClassId = progress.last_challenged_level();
+    constexpr float kImmediately = 0;
     LevelListScrollView& levels = *mainUi_->levels();
-    if (!levels.scrollToLevelClassId(level, 0)) levels.scrollToLastAvailableLevel(0);
+    const bool isLevelFound = levels.scrollToLevelClassId(levelClassId, kImmediately);
+    if (!isLevelFound) levels.scrollToLastAvailableLevel(kImmediately);
 }
 
 /// Shows the current tutorial step. A step that points at a stage's battle button waits until that button is enabled.
 void Scene::showTutorial() {
     using namespace panel::tutorial;
-    const auto buttonOfLevel = [this](unsigned index) -> Guide::Controls {
-        return [this, index]() -> std::vector<engine::Node*> {
-            const auto* const icon = mainUi_->levels()->levelIcon(index);
-            engine::Node* const button = icon ? icon->battleButton() : nullptr;
-            return button ? std::vector{button} : std::vector<engine::Node*>();
+    const auto battleButtonOf = [this](unsigned levelIndex) -> Guide::Controls {
+        return [this, levelIndex]() -> std::vector<engine::Node*> {
+            const auto* const icon = mainUi_->levels()->levelIcon(levelIndex);
+            engine::Node* const enabledButton = icon ? icon->battleButton() : nullptr;
+            if (!enabledButton) return {};
+            return {enabledButton};
         };
     };
     Guide& guide = Guide::of(this);
-    if (visit_.tutorial == TutorialBattle::kFirstBattle) return guide.show<TutorialUi_step3>(buttonOfLevel(0));
-    if (visit_.tutorial == TutorialBattle::kSecondBattle) return guide.show<TutorialUi_step5>(buttonOfLevel(1));
-    engine::Node* const exit = mainUi_->exitButton();
-    if (visit_.leadsTo == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exit);
-    if (visit_.leadsTo == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exit);
-    if (visit_.leadsTo == ViewOption::kEquipSkill) guide.show<TutorialUi_step34>(exit);
+    if (visit_.tutorial == TutorialBattle::kFirstBattle) return guide.show<TutorialUi_step3>(battleButtonOf(0));
+    if (visit_.tutorial == TutorialBattle::kSecondBattle) return guide.show<TutorialUi_step5>(battleButtonOf(1));
+    // The other tutorials continue in the town.
+    engine::Node* const exitButton = mainUi_->exitButton();
+    if (visit_.townOption == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exitButton);
+    if (visit_.townOption == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exitButton);
+    if (visit_.townOption == ViewOption::kEquipSkill) guide.show<TutorialUi_step34>(exitButton);
 }
 
 // --- Buttons
 
-void Scene::goBack() { routes::toTown(visit_.leadsTo); }
+void Scene::goBack() { routes::toTown(visit_.townOption); }
 
 void Scene::onStatusBarButtonClicked(int button) {
     using control::PlayerInformationBar;
-    if (button == PlayerInformationBar::kDiamond) routes::pushCharge();
-    if (button == PlayerInformationBar::kVip) routes::showVip();
+    if (button == PlayerInformationBar::kDiamond) routes::pushChargeScene();
+    if (button == PlayerInformationBar::kVip) routes::showVipPopup();
     if (button == PlayerInformationBar::kCoin) addChild(moneyExchangePanel_.get());
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {
-    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+    if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
-/// Starts a battle or a sweep. Tutorial battles skip the checks in `levelEntry_`, because a new player always has
+/// Starts a battle or a sweep. Tutorial battles skip the checks in `levelEntryFlow_`, because a new player always has
 /// enough energy and attempts for them.
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
-    if (visit_.tutorial != TutorialBattle::kNone && !isSweep)
-        return invokeLevelChallenge(level, battleAt(level, false), false);
-    levelEntry_->enter(level, isSweep);
+    const bool isTutorialBattle = visit_.tutorial != TutorialBattle::kNone && !isSweep;
+    if (!isTutorialBattle) return levelEntryFlow_->enter(level, isSweep);
+    constexpr bool kShowsDialogues = false, kUseDiamond = false;
+    invokeLevelChallenge(level, createReplayData(level, kShowsDialogues), kUseDiamond);
 }
 
 void Scene::invokeLevelChallenge(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond) {
-    auto options = levelEntry_->callOptions(level);
-    options.eventsFirst = false;
-    const auto fight = [this, level, battle](const contract::battle_data::LevelChallenge& answer) {
-        gotoBattleScene(level, battle, answer);
+    auto options = levelEntryFlow_->callOptionsOf(level);
+    options.processEventsFirst = false;  // `gotoBattleScene` processes them
+    const auto handleResponse = [this, level, battle](const contract::battle_data::LevelChallenge& response) {
+        gotoBattleScene(level, battle, response);
     };
-    callServer<contract::battle_data::LevelChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options),
+    callServer<contract::battle_data::LevelChallenge>(this, "CHALLENGING_LEVEL", handleResponse, std::move(options),
                                                       level.levelClassId, useDiamond);
 }
 
 void Scene::gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
-                            const contract::battle_data::LevelChallenge& answer) {
-    battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
+                            const contract::battle_data::LevelChallenge& response) {
+    battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(response.replay());
     battle->lotteryItems =
-        std::make_shared<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>>(answer.lotteryItems());
-    battle->lotteryBatchNo = answer.lotteryBatchNo();
+        std::make_shared<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>>(response.lotteryItems());
+    battle->lotteryBatchNo = response.lotteryBatchNo();
 
-    mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
+    const bool checkNow = false;  // the result scene shows the queued entries
+    mission::MissionFlow::instance().putMissionsWithEventList(response.events(), checkNow);
     PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
     TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(), "normal");
-    routes::toBattle({Ident::kCampaign, visit_.tutorial, visit_.tutorial != TutorialBattle::kSecondBattle}, battle);
+    const bool showsAdvert = visit_.tutorial != TutorialBattle::kSecondBattle;
+    routes::toBattle({Ident::kCampaign, visit_.tutorial, showsAdvert}, battle);
 }
 
 void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
-    const auto show = [this, level](const contract::battle_data::LevelClear& answer) {
+    constexpr bool kUseDiamond = false;
+    const auto handleResponse = [this, level](const contract::battle_data::LevelClear& response) {
         PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
         mainUi_->refresh();
-        showSweepResult(level, answer);
+        showSweepResult(level, response);
     };
-    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", show, levelEntry_->callOptions(level),
-                                                  level.levelClassId, count, false);
+    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", handleResponse,
+                                                  levelEntryFlow_->callOptionsOf(level), level.levelClassId, count,
+                                                  kUseDiamond);
 }
 
-void Scene::showSweepResult(const LevelRef& level, const contract::battle_data::LevelClear& answer) {
-    if (!sweepResultPanel_ && !makePopup(sweepResultPanel_, "sweep result panel")) return;
-    sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
+void Scene::showSweepResult(const LevelRef& level, const contract::battle_data::LevelClear& response) {
+    const bool hasPanel = sweepResultPanel_ || createPopup(sweepResultPanel_, "sweep result panel");
+    if (!hasPanel) return;
+    sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, response.result());
     addChild(sweepResultPanel_.get());
 }
 
@@ -220,7 +235,7 @@ bool Scene::showEntry(const Entry& entry) {
             processMissionForMarketAvailable(static_cast<const mission::MarketAvailable&>(entry));
             return true;
         default:
-            return showGain(entry);
+            return showPostBattleEntry(entry);
     }
 }
 
@@ -230,14 +245,14 @@ void Scene::processEnableChapter(std::uint32_t chapterClassId) {
     const std::uint32_t index = CampaignData::get(visit_.campaignClassId).indexForClassId(chapterClassId);
     if (!isChapterEnabled(index)) return;
     SoundManager::instance().playUiEffect(SoundManager::kUpgrade);
-    mainUi_->chapters()->choose(index);
+    mainUi_->chapters()->select(index);
 }
 
 void Scene::processMissionForMarketAvailable(const mission::MarketAvailable& market) {
     auto* const box = showQuestionMessageBox(market.description);
     if (!box) return;
-    box->setAnswers("GOTO", "CANCEL", [activity = market.activityId](Buttons button) {
-        if (button == kOk) routes::toActivity(activity);
+    box->setButtons("GOTO", "CANCEL", [activityId = market.activityId](Buttons button) {
+        if (button == kOk) routes::toActivity(activityId);
     });
 }
 
@@ -253,13 +268,13 @@ void toCampaign(std::uint32_t campaignClassId) { goTo<Scene>(Visit{.campaignClas
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId) {
     goTo<Scene>(Visit{campaignClassId, chapterClassId, levelClassId});
 }
-void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption tutorial) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .leadsTo = tutorial});
+void toCampaignTutorial(std::uint32_t campaignClassId, scene::town::ViewOption townOption) {
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .townOption = townOption});
 }
-void toFirstBattleGuided(std::uint32_t campaignClassId) {
+void toFirstBattleTutorial(std::uint32_t campaignClassId) {
     goTo<Scene>(Visit{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
 }
-void toSecondBattleGuided(std::uint32_t campaignClassId) {
+void toSecondBattleTutorial(std::uint32_t campaignClassId) {
     goTo<Scene>(Visit{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kSecondBattle});
 }
 

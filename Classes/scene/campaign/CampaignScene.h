@@ -23,13 +23,13 @@ struct Visit {
     // Chapter and stage to show. If they are 0, the scene shows the stage that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
-    // Only set during a tutorial. `tutorial` is the tutorial battle to fight in this scene. `leadsTo` is the tutorial
-    // that continues in the town afterwards.
+    // Only set during a tutorial. `tutorial` is the tutorial battle to fight in this scene. `townOption` is the
+    // tutorial that continues in the town afterwards.
     battle::TutorialBattle tutorial = battle::TutorialBattle::kNone;
-    town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
+    town::ViewOption townOption = town::ViewOption::kBattleSelect;
 
-    bool isGuided() const {
-        return tutorial != battle::TutorialBattle::kNone || leadsTo != town::ViewOption::kBattleSelect;
+    bool isTutorial() const {
+        return tutorial != battle::TutorialBattle::kNone || townOption != town::ViewOption::kBattleSelect;
     }
 };
 
@@ -46,7 +46,8 @@ private:
     void invokeQueryCampaign();
     void campaignQueried();
     bool isChapterEnabled(std::uint32_t chapterIndex) const;
-    std::uint32_t chapterToShow() const;
+    /// Returns the chapter that `visit_` specifies or, if there is none, the one that was played last.
+    std::uint32_t initialChapterIndex() const;
     void onChapterShown(std::uint32_t chapterIndex);
     void showTutorial();
 
@@ -57,9 +58,10 @@ private:
     void onBattleButtonClicked(const LevelRef& level, bool isSweep);
     void invokeLevelChallenge(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond);
     void gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
-                         const net::remote_api::contract::game::battle_data::LevelChallenge& answer);
+                         const net::remote_api::contract::game::battle_data::LevelChallenge& response);
     void invokeLevelClear(const LevelRef& level, unsigned count);
-    void showSweepResult(const LevelRef& level, const net::remote_api::contract::game::battle_data::LevelClear& answer);
+    void showSweepResult(const LevelRef& level,
+                         const net::remote_api::contract::game::battle_data::LevelClear& response);
     void showReward(const pb::entity::common::Looted& reward);
 
     // --- Notices from the server
@@ -68,7 +70,7 @@ private:
     void processMissionForMarketAvailable(const mission::MarketAvailable& market);
 
     Visit visit_;
-    Owned<LevelEntryFlow> levelEntry_;
+    Owned<LevelEntryFlow> levelEntryFlow_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
     Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created on the first sweep
 };

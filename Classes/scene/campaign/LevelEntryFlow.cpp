@@ -12,7 +12,7 @@
 #include "net/contract/Battle.h"
 #include "net/contract/Items.h"
 #include "net/contract/Shop.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -23,31 +23,36 @@ namespace contract = net::remote_api::contract::game;
 using asset_mgr::MiscConfig;
 using campaign_data::BattleButtonType;
 using campaign_data::CampaignData;
-using campaign_data::SweepOffer;
+using campaign_data::SweepButtonState;
 using panel::callServer;
 using user_data::PlayerData;
 using utility::localizedString;
 
-ReplayDataPtr battleAt(const LevelRef& level, bool hasStory) {
-    const auto* const before = level.progress();
+ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues) {
+    const std::shared_ptr<user_data::ReplayData::Replay> noReplay;
+    const auto* const progress = level.progress();
+    const std::uint32_t previousRating = progress ? progress->rating : 0;
+    const bool isFirstChallenge = progress && progress->firstTimeChallenge;
     const auto row = level.information();
-    return user_data::ReplayData::replayDataForCampaign(
-        nullptr, level.campaignClassId, before ? before->rating : 0, before && before->firstTimeChallenge,
-        row && hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
+    google::protobuf::RepeatedField<std::uint32_t> dialogueIds;
+    if (row && showsDialogues) dialogueIds = row->dialogue_class_ids_after_fight();
+    return user_data::ReplayData::replayDataForCampaign(noReplay, level.campaignClassId, previousRating,
+                                                        isFirstChallenge, dialogueIds);
 }
 
-panel::ServerCallOptions LevelEntryFlow::callOptions(const LevelRef& level) {
-    const std::string id = std::to_string(level.levelClassId);
-    const auto began = [this, id] {
+panel::ServerCallOptions LevelEntryFlow::callOptionsOf(const LevelRef& level) {
+    const std::string levelId = std::to_string(level.levelClassId);
+    const auto handleStart = [this, levelId] {
         lastEntry_.isResponseLost = false;
-        TalkingDataSdk::instance().campaignBegan(id.c_str());
+        TalkingDataSdk::instance().campaignBegan(levelId.c_str());
     };
-    const auto failed = [this, id](const net::remote_api::Error& error) {
+    const auto handleFailure = [this, levelId](const net::remote_api::Error& error) {
         lastEntry_.isResponseLost = error.kind() != net::remote_api::Error::kContactError;
-        TalkingDataSdk::instance().campaignFailed(id.c_str(), "network");
-        return false;
+        TalkingDataSdk::instance().campaignFailed(levelId.c_str(), "network");
+        const bool isHandled = false;  // the player still sees the usual message box
+        return isHandled;
     };
-    return {.began = began, .failed = failed};
+    return {.onSend = handleStart, .onFailed = handleFailure};
 }
 
 void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
@@ -56,19 +61,18 @@ void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
     // If the response was lost, repeat the same request without checking the requirements: a background sync may
     // already have deducted the energy. However, if the player still has to pay diamonds, ask for confirmation again.
     const bool needsConfirmation =
-        lastEntry_.useDiamond && level.exists() && level.progress()->resetTimes == lastEntry_.resetTimes;
-    if (isLastEntryRepeated() && !needsConfirmation) return startEntry(lastEntry_);
+        lastEntry_.useDiamond && level.exists() && level.progress()->resetTimes == lastEntry_.resetCount;
+    if (isRetryOfLastEntry() && !needsConfirmation) return startEntry(lastEntry_);
     checkAndEnterBattle();
 }
 
-bool LevelEntryFlow::isLastEntryRepeated() const {
+bool LevelEntryFlow::isRetryOfLastEntry() const {
     return lastEntry_.isResponseLost && lastEntry_.level == level_ && lastEntry_.isSweep == isSweep_;
 }
 
 void LevelEntryFlow::startEntry(Entry entry) {
-    const auto start = entry.start;
-    lastEntry_ = std::move(entry);
-    start();
+    lastEntry_ = entry;
+    entry.sendRequest();
 }
 
 void LevelEntryFlow::checkAndEnterBattle() {
@@ -80,30 +84,33 @@ void LevelEntryFlow::checkAndEnterBattle() {
 }
 
 void LevelEntryFlow::checkChallengeLevelRequirements() {
-    if (PlayerData::instance().energy().value_ < level_.information()->energy_consumption())
-        return showRecoverEnergyPanel();
-    if (level_.triesLeft() == 0) return showMaxTimesReachedMessageBox();
-    challengeLevel(false);
+    const bool hasEnergy = PlayerData::instance().energy().value_ >= level_.information()->energy_consumption();
+    if (!hasEnergy) return showRecoverEnergyPanel();
+    if (level_.remainingAttempts() == 0) return showMaxTimesReachedMessageBox();
+    constexpr bool kUseDiamond = false;
+    challengeLevel(kUseDiamond);
 }
 
 /// Returns whether `checkAndEnterBattle()` would start the battle or the sweep.
 bool LevelEntryFlow::areRequirementsMet() const {
     if (isSweep_) return level_.battleButtonStatus().type == BattleButtonType::kSweep;
-    return PlayerData::instance().energy().value_ >= level_.information()->energy_consumption() &&
-           level_.triesLeft() != 0;
+    const bool hasEnergy = PlayerData::instance().energy().value_ >= level_.information()->energy_consumption();
+    return hasEnergy && level_.remainingAttempts() != 0;
 }
 
 /// First checks whether sweeps are unlocked, so that the player doesn't buy anything that can't be used yet.
 void LevelEntryFlow::checkLevelClearRequirements() {
-    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
-    const SweepOffer offer = level_.battleButtonStatus();
-    switch (offer.type) {
-        case BattleButtonType::kSweep:
-            return startEntry({.level = level_, .isSweep = true, .start = [this, level = level_, count = offer.count] {
-                                   safeCallFunction(sweepCallback, level, count);
-                               }});
+    if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
+    const SweepButtonState sweepState = level_.battleButtonStatus();
+    switch (sweepState.type) {
+        case BattleButtonType::kSweep: {
+            const auto sendRequest = [this, level = level_, count = sweepState.count] {
+                safeCallFunction(sweepCallback, level, count);
+            };
+            return startEntry({.level = level_, .isSweep = true, .sendRequest = sendRequest});
+        }
         case BattleButtonType::kBuyTokens:
-            return showAskPurchaseTokenMessageBox(offer.count);
+            return showAskPurchaseTokenMessageBox(sweepState.count);
         case BattleButtonType::kRecoverEnergy:
             return showRecoverEnergyPanel();
         case BattleButtonType::kReset:
@@ -116,28 +123,31 @@ void LevelEntryFlow::checkLevelClearRequirements() {
 /// Starts the battle. If the player has never fought in this stage, first shows its dialogue.
 void LevelEntryFlow::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
-    const auto go = [this, useDiamond](int = 0) {
+    const auto startBattle = [this, useDiamond] {
+        const auto sendRequest = [this, level = level_, battle = createReplayData(level_), useDiamond] {
+            safeCallFunction(challengeCallback, level, battle, useDiamond);
+        };
         startEntry({.level = level_,
                     .useDiamond = useDiamond,
-                    .resetTimes = level_.progress()->resetTimes,
-                    .start = [this, level = level_, battle = battleAt(level_), useDiamond] {
-                        safeCallFunction(challengeCallback, level, battle, useDiamond);
-                    }});
+                    .resetCount = level_.progress()->resetTimes,
+                    .sendRequest = sendRequest});
     };
-    if (row->dialogue_class_ids_before_fight().empty() || !level_.progress()->firstTimeChallenge) return go();
+    const bool hasDialogue = !row->dialogue_class_ids_before_fight().empty() && level_.progress()->firstTimeChallenge;
+    if (!hasDialogue) return startBattle();
     if (!conversationPanel_)
         conversationPanel_ = uniqued_from_object(createNode<panel::conversation::ConversationPanel>());
-    if (!conversationPanel_) return go();
-    conversationPanel_->closedCallback = go;
+    if (!conversationPanel_) return startBattle();
+    conversationPanel_->closedCallback = [startBattle](int) { startBattle(); };
     conversationPanel_->setDialogues(row->dialogue_class_ids_before_fight());
     addChild(conversationPanel_.get());
 }
 
 // --- Missing energy, attempts, tokens or diamonds
 
-bool LevelEntryFlow::hasDiamonds(unsigned price, std::function<void()> cancelled) {
-    if (PlayerData::instance().itemQuantityForClassId(kDiamond) >= price) return true;
-    showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND, std::move(cancelled));
+bool LevelEntryFlow::requireDiamonds(unsigned price, std::function<void()> onCancelled) {
+    const bool hasDiamonds = PlayerData::instance().itemQuantityForClassId(kDiamond) >= price;
+    if (hasDiamonds) return true;
+    showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND, std::move(onCancelled));
     return false;
 }
 
@@ -151,31 +161,37 @@ void LevelEntryFlow::showRecoverEnergyPanel() {
 }
 
 void LevelEntryFlow::onRecoverPanelClosed(int reason) {
-    if (reason == panel::recover::kGo) return routes::toArena();
-    if (reason == panel::recover::kByItem) return invokeItemUse();
-    if (reason == panel::recover::kByDiamonds)
-        purchase(kEnergyRecovery, 1, true, MiscConfig::instance()->diamondForEnergyRecovery());
+    if (reason == panel::recover::kGoElsewhere) return routes::toArena();
+    if (reason == panel::recover::kUseItem) return invokeItemUse();
+    constexpr bool kInstantConsume = true;
+    if (reason == panel::recover::kPayDiamonds)
+        purchase(kEnergyRecovery, 1, kInstantConsume, MiscConfig::instance()->diamondForEnergyRecovery());
 }
 
 void LevelEntryFlow::showMaxTimesReachedMessageBox() {
     const auto row = level_.information();
-    if (row->conditional_type() != 0) {  // attempts in the activity hub's campaigns can't be bought
+    const bool isTrialLevel = row->conditional_type() != 0;
+    if (isTrialLevel) {  // attempts in the activity hub's campaigns can't be bought
         showNotification(localizedString("NO_ENOUGH_CHALLENGE_TIMES"));
         return;
     }
-    const std::uint32_t resets = level_.progress()->resetTimes;
+    const std::uint32_t resetCount = level_.progress()->resetTimes;
     const std::uint32_t price =
-        MiscConfig::instance()->diamondForResetChallengeTimes(resets, row->extra_challenge_diamonds());
-    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_MAX_TIMES", price, resets));
+        MiscConfig::instance()->diamondForResetChallengeTimes(resetCount, row->extra_challenge_diamonds());
+    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_MAX_TIMES", price, resetCount));
     if (!box) return;
-    box->setAnswers("BUY", "ABORT", [this, price](Buttons button) {
+    box->setButtons("BUY", "ABORT", [this, price](Buttons button) {
         if (button != kOk) return;
-        if (isLastEntryRepeated()) return startEntry(lastEntry_);
-        const bool isResetRepeated =
+        if (isRetryOfLastEntry()) return startEntry(lastEntry_);
+        const bool isResetRetry =
             isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
-        if (!isResetRepeated && !hasDiamonds(price)) return;
+        if (!isResetRetry) {
+            const bool canPay = requireDiamonds(price);
+            if (!canPay) return;
+        }
         if (isSweep_) return invokeLevelReset();
-        challengeLevel(true);
+        constexpr bool kUseDiamond = true;
+        challengeLevel(kUseDiamond);
     });
 }
 
@@ -190,44 +206,55 @@ void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned count) {
     auto* const box =
         showQuestionMessageBox(utility::formatText("PATTERN_PURCHASE_LEVEL_CLEAR_TOKEN", name, price, count, name));
     if (!box) return;
-    box->setAnswers("BUY", "CANCEL", [this, price, count](Buttons button) {
-        if (button == kOk) purchase(kSweepToken, count, false, price);
+    box->setButtons("BUY", "CANCEL", [this, price, count](Buttons button) {
+        constexpr bool kInstantConsume = false;
+        if (button == kOk) purchase(kSweepToken, count, kInstantConsume, price);
     });
 }
 
 // --- Purchases
 
 void LevelEntryFlow::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price) {
-    const bool isRepeated =
+    const bool isRetry =
         panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, count, instantConsume);
-    if (!isRepeated && !hasDiamonds(price, [this] { onPurchaseCancelled(); })) return;
-    const auto bought = [this, itemClassId, count](const auto&) {
+    if (!isRetry) {
+        const bool canPay = requireDiamonds(price, [this] { onPurchaseCancelled(); });
+        if (!canPay) return;
+    }
+    invokePurchase(itemClassId, count, instantConsume);
+}
+
+void LevelEntryFlow::invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
+    const auto handleResponse = [this, itemClassId, count](const auto&) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
-        onBought();
+        onPurchased();
     };
-    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought,
-                                              {.cancelled = [this] { onPurchaseCancelled(); }}, itemClassId, count,
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", handleResponse,
+                                              {.onCancelled = [this] { onPurchaseCancelled(); }}, itemClassId, count,
                                               instantConsume);
 }
 
 void LevelEntryFlow::invokeItemUse() {
-    const auto used = [this](const contract::user_data::ItemUse& answer) {
-        if (!answer.result().result().empty()) showNotification(answer.result().result(0));
+    const auto handleResponse = [this](const contract::user_data::ItemUse& response) {
+        const auto& messages = response.result().result();
+        if (!messages.empty()) showNotification(messages.Get(0));
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
-        onBought();
+        onPurchased();
     };
-    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { onPurchaseCancelled(); }},
-                                             kEnergyRecovery, 1u);
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", handleResponse,
+                                             {.onCancelled = [this] { onPurchaseCancelled(); }}, kEnergyRecovery, 1u);
 }
 
 void LevelEntryFlow::invokeLevelReset() {
-    callServer<contract::battle_data::LevelReset>(
-        this, "RESET_LEVEL", [this](const auto&) { onBought(); }, {}, level_.levelClassId);
+    const auto handleResponse = [this](const auto&) { onPurchased(); };
+    const panel::ServerCallOptions defaultOptions;
+    callServer<contract::battle_data::LevelReset>(this, "RESET_LEVEL", handleResponse, defaultOptions,
+                                                  level_.levelClassId);
 }
 
-void LevelEntryFlow::onBought() {
-    safeCallFunction(boughtCallback);
+void LevelEntryFlow::onPurchased() {
+    safeCallFunction(purchasedCallback);
     checkAndEnterBattle();
 }
 

@@ -19,19 +19,19 @@ using ReplayDataPtr = std::shared_ptr<user_data::ReplayData>;
 /// Creates the data for displaying a battle. The caller adds the replay from the server's response. Call this before
 /// requesting the battle: the data depends on the player's progress in the stage, which a background sync may update
 /// before the response arrives.
-ReplayDataPtr battleAt(const LevelRef& level, bool hasStory = true);
+ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues = true);
 
 /// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
 /// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
 /// purchase. Add this node to the view that shows the stages.
 class LevelEntryFlow : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
-    /// Called to start the battle. `battle` is the result of `battleAt()`. If `useDiamond` is true, the player pays
-    /// diamonds for a battle beyond the daily limit.
+    /// Called to start the battle. `battle` is the result of `createReplayData()`. If `useDiamond` is true, the player
+    /// pays diamonds for a battle beyond the daily limit.
     std::function<void(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond)> challengeCallback;
     std::function<void(const LevelRef& level, unsigned count)> sweepCallback;
     /// Called after a purchase. The view must then update the player's currencies and the stages.
-    std::function<void()> boughtCallback;
+    std::function<void()> purchasedCallback;
 
     LevelEntryFlow() : MessageBoxContainer(this) {}
 
@@ -39,7 +39,7 @@ public:
     void enter(const LevelRef& level, bool isSweep);
     /// Returns options for the server call that starts the battle or the sweep. With these options, the start and any
     /// failure of the call are reported to the analytics SDK, and the player can repeat the call after a lost response.
-    panel::ServerCallOptions callOptions(const LevelRef& level);
+    panel::ServerCallOptions callOptionsOf(const LevelRef& level);
 
 private:
     /// A battle or a sweep that was started.
@@ -47,8 +47,8 @@ private:
         LevelRef level;
         bool isSweep = false;
         bool useDiamond = false;
-        unsigned resetTimes = 0;  // before the battle; paying diamonds for a battle increases this number
-        std::function<void()> start = {};
+        unsigned resetCount = 0;  // before the battle; paying diamonds for a battle increases this number
+        std::function<void()> sendRequest = {};
         bool isResponseLost = false;
     };
 
@@ -60,7 +60,7 @@ private:
     void challengeLevel(bool useDiamond);
     void startEntry(Entry entry);
     /// Returns whether the last response was lost, and the player now tries to start the same battle or sweep again.
-    bool isLastEntryRepeated() const;
+    bool isRetryOfLastEntry() const;
     bool areRequirementsMet() const;
 
     // --- Missing energy, attempts, tokens or diamonds
@@ -68,15 +68,18 @@ private:
     void onRecoverPanelClosed(int reason);
     void showMaxTimesReachedMessageBox();
     void showAskPurchaseTokenMessageBox(unsigned count);
-    /// Returns whether the player has enough diamonds. If not, offers a top-up. Calls `cancelled` if the player
+    /// Returns whether the player has enough diamonds. If not, offers a top-up. Calls `onCancelled` if the player
     /// declines it.
-    bool hasDiamonds(unsigned price, std::function<void()> cancelled = {});
+    bool requireDiamonds(unsigned price, std::function<void()> onCancelled = {});
 
     // --- Purchases
+    /// Purchases the item if the player has enough diamonds. If not, offers a top-up.
     void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price);
+    void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
     void invokeItemUse();
     void invokeLevelReset();
-    void onBought();
+    /// Called after each purchase. Continues with the battle or the sweep.
+    void onPurchased();
     void onPurchaseCancelled();
 
     LevelRef level_;

@@ -17,43 +17,47 @@ using namespace pb::entity::game::campaign_data;
 using utility::SoundManager;
 
 namespace {
-constexpr const char* kButtonLooks[] = {"normal", "elite", "boss", "disabled"};
-constexpr const char* kOfferLooks[] = {"disabled", "normal", "no_tokens", "no_energy", "no_times"};
-constexpr unsigned kAllStars = 3;
+// The first three timelines are for small monsters, large monsters and bosses.
+constexpr const char* kButtonTimelines[] = {"normal", "elite", "boss", "disabled"};
+// In the order of `BattleButtonType`.
+constexpr const char* kSweepButtonTimelines[] = {"disabled", "normal", "no_tokens", "no_energy", "no_times"};
+constexpr unsigned kMaxStars = 3;
+constexpr SweepButtonState kNoSweep;
 }  // namespace
 
-LAYOUT_CLASS(BattleButton, kButtonLooks);
-LAYOUT_CLASS(ClearButton, kOfferLooks);
+LAYOUT_CLASS(BattleButton, kButtonTimelines);
+LAYOUT_CLASS(ClearButton, kSweepButtonTimelines);
 LAYOUT_CLASS(RewardItemIcon);
-LAYOUT_CLASS(IconBackground, kButtonLooks);
+LAYOUT_CLASS(IconBackground, kButtonTimelines);
 LAYOUT_CLASS(LevelIcon, "normal", "highlight", "normal_from_highlight", "disable");
 
 // --- Buttons, reward icons and frames
 
-void BattleButton::setLook(int levelType, bool enabled) {
-    enabled_ = enabled;
-    playTimeline(enabled ? kButtonLooks[std::clamp<int>(levelType, Level::SMALLMONSTER, Level::BOSS) - 1] : "disabled");
+void BattleButton::setAppearance(int levelType, bool enabled) {
+    isEnabled_ = enabled;
+    const int monsterType = std::clamp<int>(levelType, Level::SMALLMONSTER, Level::BOSS);
+    playTimeline(enabled ? kButtonTimelines[monsterType - Level::SMALLMONSTER] : "disabled");
 }
 
 void BattleButton::onClicked() {
-    if (!enabled_) return;
+    if (!isEnabled_) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     safeCallFunction(clickCallback);
 }
 
 void ClearButton::onLayoutLoaded() {
     countLabel_ = control::addNumberLabel(*normalFontNode_, "font/num_16.plist");
-    setOffer({});
+    setSweepState(kNoSweep);
 }
 
-void ClearButton::setOffer(const SweepOffer& offer) {
-    offer_ = offer;
-    playTimeline(kOfferLooks[int(offer.type)]);
-    countLabel_->setText(std::to_string(offer.count));
+void ClearButton::setSweepState(const SweepButtonState& sweepState) {
+    sweepState_ = sweepState;
+    playTimeline(kSweepButtonTimelines[int(sweepState.type)]);
+    countLabel_->setText(std::to_string(sweepState.count));
 }
 
 void ClearButton::onClicked() {
-    if (offer_.type == BattleButtonType::kNone) return;
+    if (sweepState_.type == BattleButtonType::kNone) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     safeCallFunction(clickCallback);
 }
@@ -65,28 +69,29 @@ void RewardItemIcon::onLayoutLoaded() {
 }
 
 void RewardItemIcon::setLooted(const Looted& reward) {
-    constexpr float kTallestName = 28;  // height of two lines of text
-    looted_ = reward;
-    auto look = control::findDisplayData(reward);
-    if (!look) {
+    constexpr float kMaxNameHeight = 28;  // height of two lines of text
+    reward_ = reward;
+    auto displayData = control::findDisplayData(reward);
+    if (!displayData) {
         LOG_WARNING("Unknown looted type:%d", int(reward.looted_type()));
-        look.emplace();
+        displayData.emplace();
     }
-    setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look->name);
-    icon_->setVisible(look->picture.first && !look->isFragment);
-    fragmentIcon_->setVisible(look->isFragment);
-    qualityIcon_->showQuality(look->quality);
-    if (look->isFragment)
-        fragmentIcon_->setIconAndQuality(look->picture.first.get(), look->quality);
+    setTextWithinHeight(kMaxNameHeight, nameLabel_.get(), nameFont_.get(), displayData->name);
+    icon_->setVisible(displayData->picture.first && !displayData->isFragment);
+    fragmentIcon_->setVisible(displayData->isFragment);
+    qualityIcon_->showQuality(displayData->quality);
+    if (displayData->isFragment)
+        fragmentIcon_->setIconAndQuality(displayData->picture.first.get(), displayData->quality);
     else
-        control::showPicture(icon_.get(), look->picture);
+        control::showPicture(icon_.get(), displayData->picture);
 }
 
 /// Only stages with large monsters or bosses have a special frame. All other types of stages, such as treasures and
 /// doors, have the normal one.
-void IconBackground::setLook(int levelType, bool enabled) {
-    const bool isGuarded = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;
-    playTimeline(!enabled ? "disabled" : kButtonLooks[isGuarded ? levelType - 1 : 0]);
+void IconBackground::setAppearance(int levelType, bool enabled) {
+    const bool hasSpecialFrame = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;
+    const int frameType = hasSpecialFrame ? levelType : Level::SMALLMONSTER;
+    playTimeline(enabled ? kButtonTimelines[frameType - Level::SMALLMONSTER] : "disabled");
 }
 
 // --- LevelIcon
@@ -97,36 +102,42 @@ void LevelIcon::onLayoutLoaded() {
     initWidget(starRating_);
     initWidget(clearButton_);
     informationRootNode_->scaleChangedCallback = [this](int) { updateWidth(); };
-    battleButton_->clickCallback = [this] { safeCallFunction(battleCallback, level_, false); };
-    clearButton_->clickCallback = [this] {
-        refresh();  // the player's energy may have recovered since the last update
-        safeCallFunction(battleCallback, level_, true);
+    battleButton_->clickCallback = [this] {
+        constexpr bool kIsSweep = false;
+        safeCallFunction(battleCallback, level_, kIsSweep);
     };
-    for (const auto* icon : {&rewardItemIcon1_, &rewardItemIcon2_})
-        (*icon)->clickCallback = [this](const auto& reward) { safeCallFunction(rewardItemClickedCallback, reward); };
-    setLevelIcon({});
+    clearButton_->clickCallback = [this] {
+        constexpr bool kIsSweep = true;
+        refresh();  // the player's energy may have recovered since the last update
+        safeCallFunction(battleCallback, level_, kIsSweep);
+    };
+    for (RewardItemIcon* const icon : {rewardItemIcon1_.get(), rewardItemIcon2_.get()})
+        icon->clickCallback = [this](const auto& reward) { safeCallFunction(rewardItemClickedCallback, reward); };
+    const LevelRef noLevel;
+    setLevelIcon(noLevel);
 }
 
 void LevelIcon::setLevelIcon(const LevelRef& level) {
     level_ = level;
-    rewardsShown_ = false;
-    const auto found = level.levelClassId != 0 ? level.information() : nullptr;
-    const Information& row = found ? *found : Information::default_instance();
-    const bool isConditional = row.conditional_type() != 0;
+    areRewardsLoaded_ = false;
+    const auto information = level.levelClassId != 0 ? level.information() : nullptr;
+    const Information& row = information ? *information : Information::default_instance();
+    const bool isTrialLevel = row.conditional_type() != 0;
     levelType_ = row.level_type();
     titleLabel_->setText(row.title());
     setLabel(energyConsumptionLabel_.get(), row.energy_consumption());
     setLabel(playTimesLabel_.get(), 0);
     setLabel(maxPlayTimesLabel_.get(), row.challenge_threshold());
     starRating_->setRating(0);
-    if (row.avatar_class_id() != 0)
+    const bool hasPicture = row.avatar_class_id() != 0;
+    if (hasPicture)
         control::showPicture(avatar_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                                 row.avatar_class_id(), asset_mgr::HeroAvatar::kBattle));
     else
         avatar_->setFrame(nullptr);
-    limitedLabel_->setVisible(isConditional);
-    if (isConditional) limitedLabel_->playTimeline(std::to_string(row.conditional_type()));
-    timesRootNode_->setVisible(!isConditional);
+    limitedLabel_->setVisible(isTrialLevel);
+    if (isTrialLevel) limitedLabel_->playTimeline(std::to_string(row.conditional_type()));
+    timesRootNode_->setVisible(!isTrialLevel);
     setEnabled(false);
     updateWidth();
 }
@@ -137,49 +148,60 @@ void LevelIcon::refresh() {
     if (!row) return;
     if (row->challenge_threshold() < progress->times)
         LOG_INFO("play times(%u) MUST SMALL then Maximum(%u)!", progress->times, row->challenge_threshold());
-    const bool isOpen = progress->state == campaign_data::kNormalState;
-    setEnabled(isOpen);
+    const bool isUnlocked = progress->state == campaign_data::kUnlockedState;
+    setEnabled(isUnlocked);
     starRating_->setRating(progress->rating);
     setLabel(playTimesLabel_.get(), progress->times);
-    clearButton_->setOffer(isOpen && progress->rating == kAllStars ? level_.battleButtonStatus() : SweepOffer());
+    const bool canBeSwept = isUnlocked && progress->rating == kMaxStars;
+    clearButton_->setSweepState(canBeSwept ? level_.battleButtonStatus() : kNoSweep);
 }
 
 void LevelIcon::setEnabled(bool enabled) {
-    if (!enabled || state() != kHighlight) setState(enabled ? kNormal : kDisabled);
-    backgroundTopFrame_->setLook(levelType_, enabled);
-    backgroundBottomFrame_->setLook(levelType_, enabled);
-    battleButton_->setLook(levelType_, enabled);
-    clearButton_->setOffer({});
+    const bool staysExpanded = enabled && state() == kHighlight;
+    if (!staysExpanded) setState(enabled ? kNormal : kDisabled);
+    backgroundTopFrame_->setAppearance(levelType_, enabled);
+    backgroundBottomFrame_->setAppearance(levelType_, enabled);
+    battleButton_->setAppearance(levelType_, enabled);
+    clearButton_->setSweepState(kNoSweep);
     utility::setGray(*avatar_, !enabled);
 }
 
 // --- Expanding and collapsing
 
-const char* LevelIcon::timelineFor(State before, State now) const {
-    return before == kHighlight && now == kNormal ? "normal_from_highlight" : StripIcon::timelineFor(before, now);
+const char* LevelIcon::timelineFor(State oldState, State newState) const {
+    const bool isCollapsing = oldState == kHighlight && newState == kNormal;
+    return isCollapsing ? "normal_from_highlight" : StripIcon::timelineFor(oldState, newState);
 }
 
 void LevelIcon::toggle() {
-    if (const auto row = level_.information(); row && !std::exchange(rewardsShown_, true)) showRewards(*row);
-    setState(state() == kHighlight ? kNormal : kHighlight);
+    // Load the rewards when the icon expands for the first time: most icons stay collapsed.
+    const auto row = level_.information();
+    if (row && !areRewardsLoaded_) {
+        areRewardsLoaded_ = true;
+        showRewards(*row);
+    }
+    const bool isExpanded = state() == kHighlight;
+    setState(isExpanded ? kNormal : kHighlight);
 }
 
 void LevelIcon::showRewards(const Information& row) {
     setLabel(experienceLabel_.get(), row.reward_hero_experience());
     setLabelForNumber(coinLabel_.get(), row.reward_coin());
-    int place = 0;
-    for (const auto* icon : {&rewardItemIcon1_, &rewardItemIcon2_}) {
-        const bool isThere = place < row.reward_stuff_size();
-        (*icon)->setVisible(isThere);
-        if (isThere) (*icon)->setLooted(row.reward_stuff(place));
-        ++place;
+    int index = 0;
+    for (RewardItemIcon* const icon : {rewardItemIcon1_.get(), rewardItemIcon2_.get()}) {
+        const bool hasReward = index < row.reward_stuff_size();
+        icon->setVisible(hasReward);
+        if (hasReward) icon->setLooted(row.reward_stuff(index));
+        ++index;
     }
 }
 
 void LevelIcon::updateWidth() {
-    const engine::Rect card = iconRootNode_->boundingBox(), information = informationRootNode_->boundingBox();
-    const float left = std::min(card.origin.x, information.origin.x);
-    setContentSize({std::max(card.right(), information.right()) - left, contentSize().height});
+    const engine::Rect iconBounds = iconRootNode_->boundingBox();
+    const engine::Rect informationBounds = informationRootNode_->boundingBox();
+    const float leftEdge = std::min(iconBounds.origin.x, informationBounds.origin.x);
+    const float rightEdge = std::max(iconBounds.right(), informationBounds.right());
+    setContentSize({rightEdge - leftEdge, contentSize().height});
 }
 
 }  // namespace qorv::scene::campaign

@@ -13,24 +13,25 @@ namespace qorv::scene::campaign {
 
 using campaign_data::BattleButtonType;
 using campaign_data::LevelRef;
-using campaign_data::SweepOffer;
+using campaign_data::SweepButtonState;
 
 /// Button that starts a battle. It ignores taps while it is disabled.
 class BattleButton : public LayoutWidget<BattleButton> {
 public:
     static constexpr auto kClass = "scene::campaign::BattleButton";
-    static void bind(Binding<BattleButton>& b) {
-        b.silentHandlers({{"onClicked", &BattleButton::onClicked}}).embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<BattleButton>& binding) {
+        binding.silentHandlers({{"onClicked", &BattleButton::onClicked}})
+            .widgetClasses<control::Buttons<kActivityButtons>>();
     }
     std::function<void()> clickCallback;
 
     /// Sets the appearance. `levelType` is a value of `Level_LevelType`.
-    void setLook(int levelType, bool enabled);
-    bool isEnabled() const { return enabled_; }
+    void setAppearance(int levelType, bool enabled);
+    bool isEnabled() const { return isEnabled_; }
 
 private:
     void onClicked();
-    bool enabled_ = false;
+    bool isEnabled_ = false;
 };
 
 /// Button that sweeps a stage, which means repeating it without showing the battles. It shows the number of sweeps, or
@@ -39,19 +40,19 @@ private:
 class ClearButton : public LayoutWidget<ClearButton> {
 public:
     static constexpr auto kClass = "scene::campaign::ClearButton";
-    static void bind(Binding<ClearButton>& b) {
-        b.members({BOUND(normalFontNode_)}).embeds<control::Buttons<kActivityButtons>>();
-        b.silentHandlers({{"onClicked", &ClearButton::onClicked}});
+    static void bind(Binding<ClearButton>& binding) {
+        binding.members({LAYOUT_MEMBER(normalFontNode_)}).widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.silentHandlers({{"onClicked", &ClearButton::onClicked}});
     }
     std::function<void()> clickCallback;
 
     void onLayoutLoaded();
-    /// Updates the appearance. If the offer's type is `kNone`, the button is disabled and ignores taps.
-    void setOffer(const SweepOffer& offer);
+    /// Updates the appearance. If the type is `kNone`, the button is disabled and ignores taps.
+    void setSweepState(const SweepButtonState& sweepState);
 
 private:
     void onClicked();
-    SweepOffer offer_;
+    SweepButtonState sweepState_;
     Owned<engine::Node> normalFontNode_;
     Owned<control::LabelAtlasWithKerning> countLabel_;
 };
@@ -62,10 +63,11 @@ public:
     using Looted = pb::entity::common::Looted;
 
     static constexpr auto kClass = "scene::campaign::RewardItemIcon";
-    static void bind(Binding<RewardItemIcon>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_), BOUND(fragmentIcon_)});
-        b.handlers({{"onItemClicked", &RewardItemIcon::onClicked}});
-        b.embeds<control::QualityIcon, control::FragmentIcon, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<RewardItemIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(qualityIcon_),
+                         LAYOUT_MEMBER(fragmentIcon_)});
+        binding.handlers({{"onItemClicked", &RewardItemIcon::onClicked}});
+        binding.widgetClasses<control::QualityIcon, control::FragmentIcon, control::Buttons<kActivityButtons>>();
     }
     std::function<void(const Looted& reward)> clickCallback;
 
@@ -73,8 +75,8 @@ public:
     void setLooted(const Looted& reward);
 
 private:
-    void onClicked() { safeCallFunction(clickCallback, looted_); }
-    Looted looted_;
+    void onClicked() { safeCallFunction(clickCallback, reward_); }
+    Looted reward_;
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
     engine::Ref<engine::Font> nameFont_;  // original font; long names use a smaller one
@@ -86,7 +88,7 @@ private:
 class IconBackground : public LayoutWidget<IconBackground, engine::NineSlice> {
 public:
     static constexpr auto kClass = "scene::campaign::IconBackground";
-    void setLook(int levelType, bool enabled);
+    void setAppearance(int levelType, bool enabled);
 };
 
 using BattleButtonCallback = std::function<void(const LevelRef& level, bool isSweep)>;
@@ -96,14 +98,16 @@ class LevelIcon : public LayoutWidget<LevelIcon, control::StripIcon> {
 public:
     static constexpr auto kClass = "scene::campaign::LevelIcon";
     static constexpr auto kLayout = "interface/%s/campaign_scene/fragment/level_icon";
-    static void bind(Binding<LevelIcon>& b) {
-        b.members({BOUND(backgroundTopFrame_), BOUND(backgroundBottomFrame_), BOUND(avatar_), BOUND(iconRootNode_),
-                   BOUND(informationRootNode_), BOUND(titleLabel_), BOUND(energyConsumptionLabel_),
-                   BOUND(playTimesLabel_), BOUND(maxPlayTimesLabel_), BOUND(experienceLabel_), BOUND(coinLabel_),
-                   BOUND(rewardItemIcon1_), BOUND(rewardItemIcon2_), BOUND(battleButton_), BOUND(clearButton_),
-                   BOUND(starRating_), BOUND(limitedLabel_), BOUND(timesRootNode_)});
-        b.embeds<control::NodeWithScaleChangedCallback, RewardItemIcon, IconBackground, BattleButton, ClearButton,
-                 control::AnimationNode, control::StarRating>();
+    static void bind(Binding<LevelIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(backgroundTopFrame_), LAYOUT_MEMBER(backgroundBottomFrame_),
+                         LAYOUT_MEMBER(avatar_), LAYOUT_MEMBER(iconRootNode_), LAYOUT_MEMBER(informationRootNode_),
+                         LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(energyConsumptionLabel_),
+                         LAYOUT_MEMBER(playTimesLabel_), LAYOUT_MEMBER(maxPlayTimesLabel_),
+                         LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(coinLabel_), LAYOUT_MEMBER(rewardItemIcon1_),
+                         LAYOUT_MEMBER(rewardItemIcon2_), LAYOUT_MEMBER(battleButton_), LAYOUT_MEMBER(clearButton_),
+                         LAYOUT_MEMBER(starRating_), LAYOUT_MEMBER(limitedLabel_), LAYOUT_MEMBER(timesRootNode_)});
+        binding.widgetClasses<control::NodeWithScaleChangedCallback, RewardItemIcon, IconBackground, BattleButton,
+                              ClearButton, control::AnimationNode, control::StarRating>();
     }
     /// Called when the player taps the battle button or the sweep button.
     BattleButtonCallback battleCallback;
@@ -123,14 +127,14 @@ public:
 private:
     using Information = pb::entity::game::campaign_data::Level_Information;
 
-    const char* timelineFor(State before, State now) const override;
+    const char* timelineFor(State oldState, State newState) const override;
     void setEnabled(bool enabled);
     void showRewards(const Information& row);
     void updateWidth();
 
     LevelRef level_;
     int levelType_ = 0;
-    bool rewardsShown_ = false;
+    bool areRewardsLoaded_ = false;
     Owned<IconBackground> backgroundTopFrame_, backgroundBottomFrame_;
     Owned<engine::Sprite> avatar_;
     Owned<engine::Node> iconRootNode_;

@@ -23,9 +23,9 @@ void ChapterListScrollView::setCampaign(std::uint32_t campaignClassId) {
     const auto campaign = CampaignInfoManager::instance()->informationForClassId(campaignClassId);
     if (!campaign) return LOG_INFO("Can't find campaign information %u!", campaignClassId);
     for (const auto& chapter : campaign->chapters()) {
-        ChapterIcon* const loaded = ChapterIcon::load();
+        ChapterIcon* const loadedIcon = ChapterIcon::load();
         // If the layout is missing, add an empty icon, so that the indices of the icons still match the chapters.
-        ChapterIcon* const icon = loaded ? loaded : ChapterIcon::create();
+        ChapterIcon* const icon = loadedIcon ? loadedIcon : ChapterIcon::create();
         icon->setTitle(chapter->title());
         icon->setState(ChapterIcon::kDisabled);
         addIcon(icon);
@@ -35,25 +35,26 @@ void ChapterListScrollView::setCampaign(std::uint32_t campaignClassId) {
 void ChapterListScrollView::refresh() {
     for (unsigned index = 0; index < count(); ++index) {
         const auto chapter = CampaignData::get(campaignClassId_).chapterForIndex(index);
-        const bool isOpen = chapter && chapter->state() == campaign_data::kNormalState;
-        icon(index)->setState(!isOpen             ? ChapterIcon::kDisabled
-                              : index == chosen() ? ChapterIcon::kHighlight
-                                                  : ChapterIcon::kNormal);
+        const bool isUnlocked = chapter && chapter->state() == campaign_data::kUnlockedState;
+        const auto unlockedState = index == selectedIndex() ? ChapterIcon::kHighlight : ChapterIcon::kNormal;
+        icon(index)->setState(isUnlocked ? unlockedState : ChapterIcon::kDisabled);
     }
 }
 
 void ChapterListScrollView::scrollToFirstChapter() {
-    if (count() > 0) choose(0);
+    if (count() > 0) select(0);
 }
 
 void ChapterListScrollView::scrollToLastAvailableChapter() {
-    for (unsigned index = count(); index-- > 0;)
-        if (icon(index)->state() != ChapterIcon::kDisabled) return choose(index);
+    for (unsigned index = count(); index-- > 0;) {
+        const bool isAvailable = icon(index)->state() != ChapterIcon::kDisabled;
+        if (isAvailable) return select(index);
+    }
 }
 
 // --- Stages
 
-LevelIcon* LevelListScrollView::makeIcon() {
+LevelIcon* LevelListScrollView::createIcon() {
     LevelIcon* const icon = LevelIcon::load();
     if (!icon) return nullptr;
     icon->battleCallback = [this](const auto& level, bool isSweep) {
@@ -68,18 +69,19 @@ LevelIcon* LevelListScrollView::makeIcon() {
 void LevelListScrollView::onEnter() {
     LayoutWidget::onEnter();
     refresh();  // the player may have bought something in another scene
-    schedule(&LevelListScrollView::followEnergy, 1);
+    constexpr float kIntervalSeconds = 1;
+    schedule(&LevelListScrollView::refreshIfEnergyChanged, kIntervalSeconds);
 }
 
 void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex) {
-    for (unsigned index = 0; index < count(); ++index) spares_.free(levelIcon(index));
+    for (unsigned index = 0; index < count(); ++index) iconPool_.free(levelIcon(index));
     removeIcons();
     setOffset({0, 0});
     const auto campaign = CampaignInfoManager::instance()->informationForClassId(campaignClassId);
     if (!campaign) return LOG_INFO("Can't find campaign information %u!", campaignClassId);
     if (chapterIndex >= campaign->chapters().size()) return LOG_INFO("chapterIndex %u out of bounding", chapterIndex);
     for (const std::uint32_t levelClassId : campaign->chapters()[chapterIndex]->level_class_id_list()) {
-        const engine::Ref<LevelIcon> icon = spares_.alloc();
+        const engine::Ref<LevelIcon> icon = iconPool_.alloc();
         if (!icon) continue;
         icon->setLevelIcon({campaignClassId, chapterIndex, levelClassId});
         addIcon(icon.get());
@@ -88,12 +90,13 @@ void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32
 }
 
 void LevelListScrollView::refresh() {
-    energyShown_ = user_data::PlayerData::instance().energy().value_;
+    displayedEnergy_ = user_data::PlayerData::instance().energy().value_;
     for (unsigned index = 0; index < count(); ++index) levelIcon(index)->refresh();
 }
 
-void LevelListScrollView::followEnergy(float) {
-    if (user_data::PlayerData::instance().energy().value_ != energyShown_) refresh();
+void LevelListScrollView::refreshIfEnergyChanged(float) {
+    const bool hasEnergyChanged = user_data::PlayerData::instance().energy().value_ != displayedEnergy_;
+    if (hasEnergyChanged) refresh();
 }
 
 // --- Scroll position
@@ -103,8 +106,10 @@ void LevelListScrollView::scrollToFirstLevel() {
 }
 
 void LevelListScrollView::scrollToLastAvailableLevel(float seconds) {
-    for (unsigned index = count(); index-- > 0;)
-        if (icon(index)->state() != LevelIcon::kDisabled) return scrollToIcon(*icon(index), seconds);
+    for (unsigned index = count(); index-- > 0;) {
+        const bool isAvailable = icon(index)->state() != LevelIcon::kDisabled;
+        if (isAvailable) return scrollToIcon(*icon(index), seconds);
+    }
 }
 
 bool LevelListScrollView::scrollToLevelClassId(std::uint32_t levelClassId, float seconds) {

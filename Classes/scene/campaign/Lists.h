@@ -9,7 +9,7 @@ class ChapterIcon : public LayoutWidget<ChapterIcon, control::StripIcon> {
 public:
     static constexpr auto kClass = "scene::campaign::ChapterIcon";
     static constexpr auto kLayout = "interface/%s/campaign_scene/fragment/chapter_icon";
-    static void bind(Binding<ChapterIcon>& b) { b.members({BOUND(titleLabel_)}); }
+    static void bind(Binding<ChapterIcon>& binding) { binding.members({LAYOUT_MEMBER(titleLabel_)}); }
     void setTitle(const std::string& title) { titleLabel_->setText(title); }
 
 private:
@@ -56,13 +56,13 @@ public:
 
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
-    LevelIcon* makeIcon();
+    LevelIcon* createIcon();
     /// Called every second. Updates the stages if the player's energy has changed, because the sweep buttons depend on
     /// it.
-    void followEnergy(float);
+    void refreshIfEnergyChanged(float);
 
-    std::uint32_t energyShown_ = 0;
-    utility::NodePool<LevelIcon> spares_{[this] { return makeIcon(); }};
+    std::uint32_t displayedEnergy_ = 0;
+    utility::NodePool<LevelIcon> iconPool_{[this] { return createIcon(); }};
 };
 
 }  // namespace qorv::scene::campaign

@@ -12,7 +12,7 @@ LAYOUT_CLASS(MainUi, "pre_change_scene", "post_change_scene");
 void MainUi::onLayoutLoaded() {
     initWidget(playerInformationBar_);
     playerInformationBar_->buttonCallback = [this](int button) { safeCallFunction(statusBarButtonCallback, button); };
-    chapterScrollView_->choiceCallback = [this](unsigned index) { chapterSelectionChanged(index); };
+    chapterScrollView_->iconSelectedCallback = [this](unsigned index) { chapterSelectionChanged(index); };
 }
 
 void MainUi::setCampaign(std::uint32_t campaignClassId) {
@@ -30,9 +30,10 @@ void MainUi::refresh() {
 /// Shows another chapter. If a chapter is already shown, its background picture fades out first.
 void MainUi::chapterSelectionChanged(std::uint32_t chapterIndex) {
     LOG_INFO("Chapter selected:%u", chapterIndex);
-    const std::uint32_t before = std::exchange(chapterIndex_, chapterIndex);
-    if (before == chapterIndex) return;
-    if (before == control::IconStrip::kNone) return fadeInSceneAvatar();
+    const std::uint32_t oldChapterIndex = std::exchange(chapterIndex_, chapterIndex);
+    if (oldChapterIndex == chapterIndex) return;
+    const bool isChapterShown = oldChapterIndex != control::IconStrip::kNone;
+    if (!isChapterShown) return fadeInSceneAvatar();
     playTimeline("pre_change_scene", [this] { fadeInSceneAvatar(); });
 }
 
@@ -40,7 +41,9 @@ void MainUi::fadeInSceneAvatar() {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(campaignClassId_);
     if (!campaign || chapterIndex_ >= campaign->chapters().size()) return;
     const std::uint32_t sceneId = campaign->chapters()[chapterIndex_]->scene_id();
-    scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(sceneId, 0));
+    constexpr unsigned kPictureCategory = 0;  // scene pictures have only one size
+    scene_->setFrame(
+        utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(sceneId, kPictureCategory));
     utility::Singleton<asset_mgr::HeroAvatarManager>::instance().clearUnusedAvatars();
     levelScrollView_->showChapter(campaignClassId_, chapterIndex_);
     playTimeline("post_change_scene");

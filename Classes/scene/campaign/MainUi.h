@@ -12,16 +12,16 @@ public:
 
     static constexpr auto kClass = "scene::campaign::MainUi";
     static constexpr auto kLayout = "interface/%s/campaign_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(levelScrollView_), BOUND(chapterScrollView_), BOUND(playerInformationBar_), BOUND(scene_),
-                   BOUND(exitButton_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
-        b.handlers({{"onLeftLevelScrollClicked", &MainUi::showFirstLevel},
-                    {"onRightLevelScrollClicked", &MainUi::showLastLevel},
-                    {"onLeftChapterScrollClicked", &MainUi::chooseFirstChapter},
-                    {"onRightChapterScrollClicked", &MainUi::chooseLastChapter}});
-        b.embeds<LevelListScrollView, ChapterListScrollView, control::PlayerInformationBar,
-                 control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(levelScrollView_), LAYOUT_MEMBER(chapterScrollView_),
+                         LAYOUT_MEMBER(playerInformationBar_), LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
+        binding.handlers({{"onLeftLevelScrollClicked", &MainUi::showFirstLevel},
+                          {"onRightLevelScrollClicked", &MainUi::showLastLevel},
+                          {"onLeftChapterScrollClicked", &MainUi::selectFirstChapter},
+                          {"onRightChapterScrollClicked", &MainUi::selectLastChapter}});
+        binding.widgetClasses<LevelListScrollView, ChapterListScrollView, control::PlayerInformationBar,
+                              control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int button)> statusBarButtonCallback;
@@ -42,8 +42,8 @@ private:
     void fadeInSceneAvatar();
     void showFirstLevel() { levelScrollView_->scrollToFirstLevel(); }
     void showLastLevel() { levelScrollView_->scrollToLastAvailableLevel(); }
-    void chooseFirstChapter() { chapterScrollView_->scrollToFirstChapter(); }
-    void chooseLastChapter() { chapterScrollView_->scrollToLastAvailableChapter(); }
+    void selectFirstChapter() { chapterScrollView_->scrollToFirstChapter(); }
+    void selectLastChapter() { chapterScrollView_->scrollToLastAvailableChapter(); }
 
     std::uint32_t campaignClassId_ = 0;
     std::uint32_t chapterIndex_ = control::IconStrip::kNone;

@@ -22,40 +22,44 @@ LAYOUT_CLASS(MainUi, "enter");
 
 namespace {
 
-const char* goldTimeline(float price) {
+/// Returns the timeline of the gold icon. It shows more gold for a higher price.
+const char* goldTimelineFor(float price) {
     static constexpr struct {
-        float upTo;
+        float maxPrice;
         const char* timeline;
-    } kSteps[] = {{10, "1"}, {50, "2"}, {200, "3"}, {400, "4"}, {800, "5"}};
-    for (const auto& step : kSteps)
-        if (price <= step.upTo) return step.timeline;
+    } kPriceRanges[] = {{10, "1"}, {50, "2"}, {200, "3"}, {400, "4"}, {800, "5"}};
+    for (const auto& range : kPriceRanges)
+        if (price <= range.maxPrice) return range.timeline;
     return "6";
 }
 
 }  // namespace
 
 void LabelListItemLayer::refresh(const panel::ChargeOption& option) {
-    constexpr std::uint32_t kFewDays = 7;
+    constexpr std::uint32_t kMaxRemainingDays = 7;  // a monthly card with more days can't be renewed yet
     isMonthly_ = option.charge_type() != pb::entity::game::shop_data::NORMAL;
-    showState();
+    playStateTimeline();
     monthlyCardIcon_->setVisible(isMonthly_);
-    monthlyCardIcon_->playTimeline(isMonthly_ && option.left_days() <= kFewDays ? "highlight" : "normal");
-    goldIcon_->playTimeline(goldTimeline(option.price()));
+    const bool canBuyMonthlyCard = isMonthly_ && option.left_days() <= kMaxRemainingDays;
+    monthlyCardIcon_->playTimeline(canBuyMonthlyCard ? "highlight" : "normal");
+    goldIcon_->playTimeline(goldTimelineFor(option.price()));
     setLabelForNumber(diamondLabel_.get(), option.diamond(), "x");
     gift_->setVisible(option.extra_diamond() != 0);
     setLabelForNumber(giftLabel_.get(), option.extra_diamond(), "x");
     setLabelForNumber(priceLabel_.get(), option.price());
-    firstRechargeLabel_->setVisible(option.is_buy_once() && option.diamond() == option.extra_diamond());
-    descriptionLabel_->setText(option.left_days() != 0 ? utility::formatText("REMINING_DAYS_%u", option.left_days())
-                                                       : option.produect_description());
+    const bool isFirstPurchaseDoubled = option.is_buy_once() && option.diamond() == option.extra_diamond();
+    firstRechargeLabel_->setVisible(isFirstPurchaseDoubled);
+    const bool isMonthlyCardActive = option.left_days() != 0;
+    descriptionLabel_->setText(isMonthlyCardActive ? utility::formatText("REMINING_DAYS_%u", option.left_days())
+                                                   : option.produect_description());
 }
 
 void LabelListItemLayer::setItemState(control::tableview::Item::State state) {
     isHighlighted_ = state != control::tableview::Item::kNormal;
-    showState();
+    playStateTimeline();
 }
 
-void LabelListItemLayer::showState() {
+void LabelListItemLayer::playStateTimeline() {
     if (isMonthly_) return playTimeline(isHighlighted_ ? "monthly_h" : "monthly_n");
     playTimeline(isHighlighted_ ? "normal_h" : "normal_n");
 }
@@ -68,7 +72,7 @@ void MainUi::onEnter() {
 // --- Scene
 
 Scene::Scene() : ViewScene(Ident::kCharge) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -78,8 +82,8 @@ bool Scene::init() {
     mainUi_->options().itemClickedCallback = [this](unsigned index, int) { onItemLabelClicked(index); };
     // Reload the options after a payment is credited. The old options don't contain the remaining days of a new monthly
     // card, so the player could pay for the card twice.
-    creditedOrders_.toldCallback = [this] { askForOptions(); };
-    askForOptions();
+    creditedOrders_.allShownCallback = [this] { requestChargeOptions(); };
+    requestChargeOptions();
     return true;
 }
 
@@ -96,25 +100,26 @@ void Scene::onExit() {
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kBack) SceneSwitcher::pop();
-    if (button == MainUi::kVip) routes::showVip();
+    if (button == MainUi::kVip) routes::showVipPopup();
 }
 
-void Scene::askForOptions() {
+void Scene::requestChargeOptions() {
     using net::remote_api::contract::game::shop_data::ChargeOptions;
-    const auto show = [this](const ChargeOptions& answer) {
-        const auto options = std::make_shared<const ChargeOptionsOutputData>(answer.result());
-        mainUi_->options().replaceRows({options, &options->items()});
+    const auto showOptions = [this](const ChargeOptions& response) {
+        const auto options = std::make_shared<const ChargeOptionsOutputData>(response.result());
+        mainUi_->options().replaceRows({options, &options->items()});  // the list shares the ownership of `options`
         global_data::ChargeOptionStorage::instance().set(*options);
     };
-    panel::callServer<ChargeOptions>(this, "GETTING_CHARGE_OPTIONS", show, {.cancelled = [] { SceneSwitcher::pop(); }});
+    panel::callServer<ChargeOptions>(this, "GETTING_CHARGE_OPTIONS", showOptions,
+                                     {.onCancelled = [] { SceneSwitcher::pop(); }});
 }
 
 void Scene::onItemLabelClicked(unsigned index) {
     const auto options = mainUi_->options().rows();
-    if (options && int(index) < options->size())
-        panel::payForOption(this, options->at(int(index)), {.requested = [this] { askForOptions(); }});
+    if (!options || int(index) >= options->size()) return;
+    panel::payForOption(this, options->at(int(index)), {.onAccepted = [this] { requestChargeOptions(); }});
 }
 
 }  // namespace qorv::scene::charge
 
-void qorv::routes::pushCharge() { utility::SceneSwitcher::push(createNode<scene::charge::Scene>(), false); }
+void qorv::routes::pushChargeScene() { utility::SceneSwitcher::push(createNode<scene::charge::Scene>(), false); }

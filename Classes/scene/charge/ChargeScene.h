@@ -13,16 +13,18 @@ class LabelListItemLayer : public LayoutWidget<LabelListItemLayer, engine::Layer
 public:
     static constexpr auto kClass = "scene::charge::LabelListItemLayer";
     static constexpr auto kLayout = "interface/%s/charge_scene/fragment/label_list_item";
-    static void bind(Binding<LabelListItemLayer>& b) {
-        b.members({BOUND(firstRechargeLabel_), BOUND(priceLabel_), BOUND(diamondLabel_), BOUND(gift_),
-                   BOUND(giftLabel_), BOUND(descriptionLabel_), BOUND(monthlyCardIcon_), BOUND(goldIcon_)});
-        b.embeds<control::AnimationNode, control::AnimationSprite>();
+    static void bind(Binding<LabelListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(firstRechargeLabel_), LAYOUT_MEMBER(priceLabel_), LAYOUT_MEMBER(diamondLabel_),
+                         LAYOUT_MEMBER(gift_), LAYOUT_MEMBER(giftLabel_), LAYOUT_MEMBER(descriptionLabel_),
+                         LAYOUT_MEMBER(monthlyCardIcon_), LAYOUT_MEMBER(goldIcon_)});
+        binding.widgetClasses<control::AnimationNode, control::AnimationSprite>();
     }
     void refresh(const panel::ChargeOption& option);
     void setItemState(control::tableview::Item::State state);
 
 private:
-    void showState();
+    /// Plays the timeline for a monthly card or a normal option, either highlighted or not.
+    void playStateTimeline();
 
     bool isMonthly_ = false;
     bool isHighlighted_ = false;
@@ -42,7 +44,9 @@ class LabelListView
                                                kSceneLists> {
 public:
     static constexpr auto kClass = "scene::charge::LabelListView";
-    static void bind(Binding<LabelListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<LabelListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(LabelListItemLayer& row, const panel::ChargeOption& option) { row.refresh(option); }
 };
 
@@ -52,10 +56,11 @@ public:
 
     static constexpr auto kClass = "scene::charge::MainUi";
     static constexpr auto kLayout = "interface/%s/charge_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(labelListView_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kBack}, {"onVipButtonClicked", kVip}});
-        b.embeds<LabelListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(labelListView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onExitButtonClicked", kBack}, {"onVipButtonClicked", kVip}});
+        binding.widgetClasses<LabelListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -78,9 +83,9 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void askForOptions();
+    void requestChargeOptions();
     void onItemLabelClicked(unsigned index);
-    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override { creditedOrders_.tell(); }
+    void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override { creditedOrders_.showNextMessage(); }
 
     panel::CreditedOrders creditedOrders_{this};
 };

@@ -31,18 +31,19 @@ private:
     void nextRandomizePlayerName();
 
     void invokeRandomPlayerNamesGet();
-    void handleRandomPlayerNamesGet(const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& answer);
+    void handleRandomPlayerNamesGet(const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& response);
     void invokePlayerCreate();
-    void handlePlayerCreate(const net::remote_api::contract::game::user_data::PlayerCreate& answer);
+    void handlePlayerCreate(const net::remote_api::contract::game::user_data::PlayerCreate& response);
 
     /// A method of this scene that sends a request. It is called again for a retry.
-    using Call = void (Scene::*)();
-    bool onRefused(const net::remote_api::Error& error, const std::string& text, Call call);
-    void lookForPlayer(const std::string& refusal, Call call);
+    using RequestMethod = void (Scene::*)();
+    bool handleServerError(const net::remote_api::Error& error, const std::string& defaultText,
+                           RequestMethod sendRequest);
+    void enterGameOrOfferRetry(const std::string& errorText, RequestMethod sendRequest);
 
     std::uint32_t serverId_ = 0;
     // Whether the server has created the player. If so, the confirm button only enters the game.
-    bool created_ = false;
+    bool isPlayerCreated_ = false;
     Owned<DetailPanel> detailPanel_;
     std::vector<std::string> randomNames_;  // names suggested by the server, taken from the end
 };

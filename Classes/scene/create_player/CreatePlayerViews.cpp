@@ -21,15 +21,15 @@ using utility::Singleton;
 
 namespace {
 
-constexpr unsigned kLongestName = 8;  // in characters
-constexpr std::uint32_t kFirstScene = 18001;
-constexpr std::uint32_t kLastScene = 18006;
+constexpr unsigned kMaxNameLength = 8;  // in characters
+constexpr std::uint32_t kFirstBackgroundId = 18001;
+constexpr std::uint32_t kLastBackgroundId = 18006;
 
-void showHero(engine::Sprite& icon, std::uint32_t avatarId, HeroAvatar::Category category) {
+void showHeroPicture(engine::Sprite& icon, std::uint32_t avatarId, HeroAvatar::Category category) {
     control::showPicture(&icon, Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(avatarId, category));
 }
 
-engine::SpriteFrame* scenery(std::uint32_t id) {
+engine::SpriteFrame* loadBackgroundPicture(std::uint32_t id) {
     return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, 0);
 }
 
@@ -41,22 +41,26 @@ void HeroInfoPanel::setHeroClassId(std::uint32_t heroClassId) {
     if (!hero) return;
     nameLabel_->setText(hero->name());
     vocationIcon_->setVocation(hero->vocation());
-    showHero(*icon_, hero->avatar_class_id(), HeroAvatar::kAward);
+    showHeroPicture(*icon_, hero->avatar_class_id(), HeroAvatar::kAward);
 }
 
 // --- Main view
 
 void MainUi::onLayoutLoaded() {
-    for (int index = 0; index < 5; ++index)
-        if (HeroInfoPanel* const panel = heroPanel(index))
-            panel->clickCallback = [this](std::uint32_t id) { safeCallFunction(heroClickedCallback, id); };
+    for (int index = 0; index < kHeroCount; ++index)
+        if (HeroInfoPanel* const panel = heroInfoPanel(index))
+            panel->clickCallback = [this](std::uint32_t heroClassId) {
+                safeCallFunction(heroClickedCallback, heroClassId);
+            };
 
-    nameBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), kDefaultButtons));
-    nameBox_->setMaxLength(0);
-    nameBox_->setPlaceholder(utility::localizedString("INPUT_NAME"));
+    nameEditBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), kDefaultButtons));
+    // Not limited here: the text box would cut off a long name without a message. `onEditingEnded` shows one.
+    constexpr unsigned kUnlimited = 0;
+    nameEditBox_->setMaxLength(kUnlimited);
+    nameEditBox_->setPlaceholder(utility::localizedString("INPUT_NAME"));
 }
 
-HeroInfoPanel* MainUi::heroPanel(int index) const {
+HeroInfoPanel* MainUi::heroInfoPanel(int index) const {
     const Owned<HeroInfoPanel>* const panels[] = {&heroInfoPanel1_, &heroInfoPanel2_, &heroInfoPanel3_,
                                                   &heroInfoPanel4_, &heroInfoPanel5_};
     return panels[index]->get();
@@ -65,23 +69,23 @@ HeroInfoPanel* MainUi::heroPanel(int index) const {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     setTimelineDelegate(this);
-    nameBox_->setDelegate(this);
+    nameEditBox_->setDelegate(this);
 }
 
 void MainUi::onExit() {
     LayoutWidget::onExit();
-    nameBox_->setDelegate(nullptr);
+    nameEditBox_->setDelegate(nullptr);
 }
 
-void MainUi::onAnimationSequenceCompleted(const std::string& name) {
-    if (name == "choose_hero") safeCallFunction(displayModeChangedCallback, int(kChooseHero));
-    if (name == "input_nickname") safeCallFunction(displayModeChangedCallback, int(kInputName));
+void MainUi::onAnimationSequenceCompleted(const std::string& timelineName) {
+    if (timelineName == "choose_hero") safeCallFunction(displayModeChangedCallback, int(kChooseHero));
+    if (timelineName == "input_nickname") safeCallFunction(displayModeChangedCallback, int(kInputName));
 }
 
 void MainUi::onEditingEnded(engine::EditBox* box) {
     std::string name = box->text();
-    if (utility::Utf8String::length(name) <= kLongestName) return;
-    utility::Utf8String::resize(name, kLongestName);
+    if (utility::Utf8String::length(name) <= kMaxNameLength) return;
+    utility::Utf8String::resize(name, kMaxNameLength);
     box->setText(name);
     safeCallFunction(nameTooLongCallback);
 }
@@ -90,8 +94,8 @@ void MainUi::onEditingEnded(engine::EditBox* box) {
 
 void DetailUi::onLayoutLoaded() {
     if (!racialTraits_) logMissingWidget(__PRETTY_FUNCTION__);
-    // Preload the background pictures.
-    for (std::uint32_t id = kFirstScene; id <= kLastScene; ++id) scenery(id);
+    // Load the background pictures now, so that they are in the cache when the popup opens.
+    for (std::uint32_t id = kFirstBackgroundId; id <= kLastBackgroundId; ++id) loadBackgroundPicture(id);
 }
 
 void DetailUi::onEnter() {
@@ -100,19 +104,19 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::randomScene() {
-    sceneId_ = sceneId_ == kLastScene ? kFirstScene : sceneId_ + 1;
-    scene_->setFrame(scenery(sceneId_));
+    backgroundId_ = backgroundId_ == kLastBackgroundId ? kFirstBackgroundId : backgroundId_ + 1;
+    scene_->setFrame(loadBackgroundPicture(backgroundId_));
 }
 
 void DetailUi::setHeroClassId(std::uint32_t heroClassId) {
     const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(heroClassId);
     if (!hero) return;
     nameLabel_->setText(hero->name());
-    if (const char* const traits = control::timelineForVocation(hero->vocation()))
-        playTimelineOf(racialTraits_.get(), traits);
+    if (const char* const timelineName = control::timelineForVocation(hero->vocation()))
+        playTimelineOf(racialTraits_.get(), timelineName);
     qualityIcon_->setQuality(hero->quality());
     vocationIcon_->setVocation(hero->vocation());
-    showHero(*icon_, hero->avatar_class_id(), HeroAvatar::kInformation);
+    showHeroPicture(*icon_, hero->avatar_class_id(), HeroAvatar::kInformation);
 
     const auto skill = asset_mgr::SkillInfoManager::instance()->informationForClassId(hero->talent_skill_class_id());
     if (!skill) return;
@@ -121,7 +125,9 @@ void DetailUi::setHeroClassId(std::uint32_t heroClassId) {
 }
 
 void DetailPanel::setHeroClassId(std::uint32_t heroClassId) {
-    if (std::exchange(heroClassId_, heroClassId) != heroClassId) view()->setHeroClassId(heroClassId);
+    if (heroClassId == heroClassId_) return;
+    heroClassId_ = heroClassId;
+    view()->setHeroClassId(heroClassId);
 }
 
 }  // namespace qorv::scene::create_player

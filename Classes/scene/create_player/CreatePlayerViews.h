@@ -9,10 +9,10 @@ namespace qorv::scene::create_player {
 class HeroInfoPanel : public LayoutWidget<HeroInfoPanel, engine::Sprite> {
 public:
     static constexpr auto kClass = "scene::create_player::HeroInfoPanel";
-    static void bind(Binding<HeroInfoPanel>& b) {
-        b.members({BOUND(icon_), BOUND(vocationIcon_), BOUND(nameLabel_)});
-        b.handlers({{"onButtonClicked", &HeroInfoPanel::onButtonClicked}});
-        b.embeds<control::VocationIcon, control::QualityIcon>();
+    static void bind(Binding<HeroInfoPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(vocationIcon_), LAYOUT_MEMBER(nameLabel_)});
+        binding.handlers({{"onButtonClicked", &HeroInfoPanel::onButtonClicked}});
+        binding.widgetClasses<control::VocationIcon, control::QualityIcon>();
     }
     std::function<void(std::uint32_t heroClassId)> clickCallback;
     void setHeroClassId(std::uint32_t heroClassId);
@@ -31,15 +31,17 @@ class MainUi : public LayoutWidget<MainUi, engine::Layer>,
 public:
     enum DisplayMode { kChooseHero = 1, kInputName };
     enum Button { kCreate, kRandomName };
+    static constexpr int kHeroCount = 5;
 
     static constexpr auto kClass = "scene::create_player::MainUi";
     static constexpr auto kLayout = "interface/%s/create_player_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(heroInfoPanel1_), BOUND(heroInfoPanel2_), BOUND(heroInfoPanel3_), BOUND(heroInfoPanel4_),
-                   BOUND(heroInfoPanel5_), BOUND(nameEditBoxBackground_)});
-        b.codes(&MainUi::buttonCallback,
-                {{"onConfirmButtonClicked", kCreate}, {"onRandomPlayerNameButtonClicked", kRandomName}});
-        b.embeds<HeroInfoPanel, control::Buttons<kDefaultButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(heroInfoPanel1_), LAYOUT_MEMBER(heroInfoPanel2_), LAYOUT_MEMBER(heroInfoPanel3_),
+                         LAYOUT_MEMBER(heroInfoPanel4_), LAYOUT_MEMBER(heroInfoPanel5_),
+                         LAYOUT_MEMBER(nameEditBoxBackground_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onConfirmButtonClicked", kCreate},
+                                                           {"onRandomPlayerNameButtonClicked", kRandomName}});
+        binding.widgetClasses<HeroInfoPanel, control::Buttons<kDefaultButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int mode)> displayModeChangedCallback;  // called when the animation for the new mode ends
@@ -50,12 +52,12 @@ public:
     void onEnter() override;
     void onExit() override;
     void setDisplayMode(DisplayMode mode) { playTimeline(mode == kChooseHero ? "choose_hero" : "input_nickname"); }
-    HeroInfoPanel* heroPanel(int index) const;
-    const std::string& playerName() const { return nameBox_->text(); }
-    void setPlayerName(const std::string& name) { nameBox_->setText(name); }
+    HeroInfoPanel* heroInfoPanel(int index) const;
+    const std::string& playerName() const { return nameEditBox_->text(); }
+    void setPlayerName(const std::string& name) { nameEditBox_->setText(name); }
 
 private:
-    void onAnimationSequenceCompleted(const std::string& name) override;
+    void onAnimationSequenceCompleted(const std::string& timelineName) override;
     void onEditingEnded(engine::EditBox* box) override;
 
     Owned<HeroInfoPanel> heroInfoPanel1_;
@@ -64,7 +66,7 @@ private:
     Owned<HeroInfoPanel> heroInfoPanel4_;
     Owned<HeroInfoPanel> heroInfoPanel5_;
     Owned<engine::Sprite> nameEditBoxBackground_;
-    Owned<engine::EditBox> nameBox_;
+    Owned<engine::EditBox> nameEditBox_;
 };
 
 /// Popup with the details of a hero. It shows a different background picture each time it opens.
@@ -74,11 +76,13 @@ public:
 
     static constexpr auto kClass = "scene::create_player::DetailUi";
     static constexpr auto kLayout = "interface/%s/create_player_scene/fragment/detail_ui";
-    static void bind(Binding<DetailUi>& b) {
-        b.members({BOUND(scene_), BOUND(icon_), BOUND(skillIcon_), BOUND(qualityIcon_), BOUND(vocationIcon_),
-                   BOUND(nameLabel_), BOUND(racialTraits_), BOUND(skillNameLabel_)});
-        b.codes(&DetailUi::closeWithReason, {{"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
-        b.embeds<control::QualityIcon, control::VocationIcon, control::Buttons<kPopupControls>>();
+    static void bind(Binding<DetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(skillIcon_),
+                         LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(vocationIcon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(racialTraits_), LAYOUT_MEMBER(skillNameLabel_)});
+        binding.handlersWithCode(&DetailUi::closeWithReason,
+                                 {{"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<control::QualityIcon, control::VocationIcon, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -94,7 +98,7 @@ private:
     Owned<engine::TextLabel> nameLabel_;
     Owned<engine::Node> racialTraits_;
     Owned<engine::TextLabel> skillNameLabel_;
-    std::uint32_t sceneId_ = 18001;
+    std::uint32_t backgroundId_ = 18001;  // ID of the current background picture
 };
 
 class DetailPanel : public control::popup_panel::DefaultPanel<DetailUi, kPopups> {

@@ -12,21 +12,23 @@ namespace contract = net::remote_api::contract::game::user_data;
 using panel::callServer;
 
 Scene::Scene() : ViewScene(Ident::kDailyQuest) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
 bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->boxCallback = [this](std::uint32_t points) { openBox(points); };
-    return makePopup(itemReceivedPanel_, "item received panel") && makePopup(instructionPanel_, "instruction panel");
+    mainUi_->chestClickedCallback = [this](std::uint32_t points) { invokeDailyTaskBonusGet(points); };
+    return createPopup(itemReceivedPanel_, "item received panel") &&
+           createPopup(instructionPanel_, "instruction panel");
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    utility::SoundManager::instance().playMusic("media/music/campaign.mp3", true);
-    askForQuests();
+    constexpr bool kLoops = true;
+    utility::SoundManager::instance().playMusic("media/music/campaign.mp3", kLoops);
+    invokeDailyTask();
 }
 
 void Scene::onButtonClicked(int button) {
@@ -34,20 +36,22 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) routes::toTown();
 }
 
-void Scene::askForQuests() {
-    const auto show = [this](const contract::DailyTask& answer) { mainUi_->refreshWithData(answer.data()); };
-    callServer<contract::DailyTask>(this, "REFRESHING", show, {.cancelled = [] { routes::toTown(); }});
+void Scene::invokeDailyTask() {
+    const auto handleResponse = [this](const contract::DailyTask& response) {
+        mainUi_->refreshWithData(response.data());
+    };
+    callServer<contract::DailyTask>(this, "REFRESHING", handleResponse, {.onCancelled = [] { routes::toTown(); }});
 }
 
-void Scene::openBox(std::uint32_t points) {
-    const auto show = [this](const contract::DailyTaskBonusGet& answer) {
-        for (const DailyTaskBonus& bonus : answer.data().bonus_details()) mainUi_->updateBonus(bonus);
+void Scene::invokeDailyTaskBonusGet(std::uint32_t points) {
+    const auto handleResponse = [this](const contract::DailyTaskBonusGet& response) {
+        for (const DailyTaskBonus& bonus : response.data().bonus_details()) mainUi_->updateBonus(bonus);
         mainUi_->refreshProgressNodes();
-        itemReceivedPanel_->setLoots(std::make_shared<const Loots>(answer.data().bonus_items()));
+        itemReceivedPanel_->setLoots(std::make_shared<const Loots>(response.data().bonus_items()));
         addChild(itemReceivedPanel_.get());
     };
-    callServer<contract::DailyTaskBonusGet>(this, "REFRESHING", show,
-                                            {.cancelled = [this] { mainUi_->refreshProgressNodes(); }}, points);
+    callServer<contract::DailyTaskBonusGet>(this, "REFRESHING", handleResponse,
+                                            {.onCancelled = [this] { mainUi_->refreshProgressNodes(); }}, points);
 }
 
 }  // namespace qorv::scene::daily_quest

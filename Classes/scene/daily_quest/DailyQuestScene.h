@@ -15,8 +15,8 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void askForQuests();
-    void openBox(std::uint32_t points);
+    void invokeDailyTask();
+    void invokeDailyTaskBonusGet(std::uint32_t points);
 
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<InstructionPanel> instructionPanel_;

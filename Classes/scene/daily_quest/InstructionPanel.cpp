@@ -23,13 +23,15 @@ void RewardListItemLayer::onLayoutLoaded() {
 }
 
 void RewardListItemLayer::setLooted(const Looted& reward) {
-    constexpr control::PictureCategories kArtwork{.equipment = 1, .skill = 1};
-    const auto look = control::findDisplayData(reward, kArtwork).value_or(control::DisplayData{.count = 0});
-    control::showPicture(icon_.get(), look.picture);
-    nameLabel_->setText(look.name);
-    descriptionLabel_->setText(look.description.empty() ? look.name : look.description);
-    if (look.count != 0)
-        setLabel(quantityLabel_.get(), look.count, "x");
+    constexpr control::PictureCategories kPictureCategories{.equipment = 1, .skill = 1};
+    const control::DisplayData emptyData{.count = 0};
+    const auto displayData = control::findDisplayData(reward, kPictureCategories).value_or(emptyData);
+    control::showPicture(icon_.get(), displayData.picture);
+    nameLabel_->setText(displayData.name);
+    const bool hasDescription = !displayData.description.empty();
+    descriptionLabel_->setText(hasDescription ? displayData.description : displayData.name);
+    if (displayData.count != 0)
+        setLabel(quantityLabel_.get(), displayData.count, "x");
     else
         quantityLabel_->setText("");
 }
@@ -49,23 +51,25 @@ void InstructionUi::onLayoutLoaded() {
         pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());
         LOG_INFO("add point value:%u", tier.points);
     }
-    pointValueListScrollView_->choiceCallback = [this](unsigned tier) { showRewards(tier); };
-    pointValueListScrollView_->choose(0);
+    pointValueListScrollView_->iconSelectedCallback = [this](unsigned tierIndex) { showRewardsOfTier(tierIndex); };
+    pointValueListScrollView_->select(0);
 }
 
 void InstructionUi::onEnter() {
     PopupView::onEnter();
-    // `choiceCallback` is called with a delay. If the popup was closed before that, the list still shows the rewards
-    // for the tier chosen earlier, so update it now.
-    showRewards(pointValueListScrollView_->chosen());
+    // `iconSelectedCallback` is called with a delay. If the popup was closed before that, the list still shows the
+    // rewards for the tier chosen earlier, so update it now.
+    showRewardsOfTier(pointValueListScrollView_->selectedIndex());
 }
 
-void InstructionUi::showRewards(unsigned tier) {
+void InstructionUi::showRewardsOfTier(unsigned tierIndex) {
+    const std::uint32_t requiredPoints = kTiers[tierIndex].points;
     const auto& bonuses = bonuses_->bonus_list();
-    const auto bonus = std::find_if(bonuses.begin(), bonuses.end(),
-                                    [&](const auto& one) { return one.active_point() == kTiers[tier].points; });
-    if (bonus == bonuses.end()) return rewardListView_->setRows(nullptr);
-    rewardListView_->setRows({bonuses_, &bonus->bonus_items()});
+    const auto it = std::find_if(bonuses.begin(), bonuses.end(),
+                                 [&](const auto& bonus) { return bonus.active_point() == requiredPoints; });
+    if (it == bonuses.end()) return rewardListView_->setRows(nullptr);
+    // The list only needs the rewards, but this pointer keeps the whole table alive.
+    rewardListView_->setRows(std::shared_ptr<const Loots>(bonuses_, &it->bonus_items()));
 }
 
 }  // namespace qorv::scene::daily_quest

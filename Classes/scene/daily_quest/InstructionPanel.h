@@ -28,9 +28,9 @@ class RewardListItemLayer : public LayoutWidget<RewardListItemLayer, engine::Lay
 public:
     static constexpr auto kClass = "scene::daily_quest::RewardListItemLayer";
     static constexpr auto kLayout = "interface/%s/daily_quest_scene/fragment/award_list_item";
-    static void bind(Binding<RewardListItemLayer>& b) {
-        b.members(
-            {BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(descriptionLabel_), BOUND(quantityLabel_)});
+    static void bind(Binding<RewardListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(quantityLabel_)});
     }
     void onLayoutLoaded();
     void setLooted(const Looted& reward);
@@ -47,8 +47,8 @@ class RewardListView
     : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer, const Loots, kPopupControls> {
 public:
     static constexpr auto kClass = "scene::daily_quest::RewardListView";
-    static void bind(Binding<RewardListView>& b) {
-        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    static void bind(Binding<RewardListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
     }
     static void show(RewardListItemLayer& row, const Looted& reward) { row.setLooted(reward); }
 };
@@ -57,10 +57,10 @@ class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
 public:
     static constexpr auto kClass = "scene::daily_quest::InstructionUi";
     static constexpr auto kLayout = "interface/%s/daily_quest_scene/award_detail_ui";
-    static void bind(Binding<InstructionUi>& b) {
-        b.members({BOUND(rewardListView_), BOUND(pointValueListScrollView_)});
-        b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<RewardListView, PointValueListScrollView, control::Buttons<kPopupControls>>();
+    static void bind(Binding<InstructionUi>& binding) {
+        binding.members({LAYOUT_MEMBER(rewardListView_), LAYOUT_MEMBER(pointValueListScrollView_)});
+        binding.handlersWithCode(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<RewardListView, PointValueListScrollView, control::Buttons<kPopupControls>>();
     }
     /// Returns false if the reward table can't be loaded.
     bool init() override;
@@ -68,7 +68,7 @@ public:
     void onEnter() override;
 
 private:
-    void showRewards(unsigned tier);
+    void showRewardsOfTier(unsigned tierIndex);
 
     std::shared_ptr<pb::entity::game::user_data::DailyTaskBonus::All> bonuses_;
     Owned<RewardListView> rewardListView_;

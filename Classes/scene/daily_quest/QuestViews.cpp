@@ -19,8 +19,9 @@ LAYOUT_CLASS(MainUi);
 // --- Quests
 
 void QuestListItemLayer::setTaskItem(const DailyTaskItem& quest) {
-    constexpr std::uint32_t kSmall = 5;
-    if (quest.active_point() == kSmall)
+    // A quest earns 5 or 10 points.
+    const bool earnsFivePoints = quest.active_point() == 5;
+    if (earnsFivePoints)
         playTimeline(quest.is_archived() ? "completed_5" : "normal_5");
     else
         playTimeline(quest.is_archived() ? "completed_10" : "normal_10");
@@ -34,10 +35,10 @@ bool QuestListView::init() {
 
 void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
     auto& quests = *quests_.mutable_daily_task_items();
-    for (const DailyTaskItem& told : data.daily_task_items()) {
-        const auto quest = std::find_if(quests.begin(), quests.end(),
-                                        [&](const DailyTaskItem& one) { return one.task_no() == told.task_no(); });
-        if (quest != quests.end()) *quest = told;
+    for (const DailyTaskItem& newQuest : data.daily_task_items()) {
+        const auto it = std::find_if(quests.begin(), quests.end(),
+                                     [&](const DailyTaskItem& quest) { return quest.task_no() == newQuest.task_no(); });
+        if (it != quests.end()) *it = newQuest;
     }
     reloadData();
 }
@@ -51,14 +52,19 @@ void TreasureBox::setState(State state) {
 
 void ProgressNode::onLayoutLoaded() {
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
-    setProgress(0, false);
+    const bool isChestOpened = false;
+    setProgress(0, isChestOpened);
 }
 
-void ProgressNode::setProgress(float percent, bool taken) {
-    const bool full = percent >= 100;
-    playTimeline(full ? "active" : "disable");
-    treasureBox_->setState(!full ? TreasureBox::kClosed : taken ? TreasureBox::kOpened : TreasureBox::kReady);
-    shiningNode_->setVisible(full && !taken);
+void ProgressNode::setProgress(float percent, bool isChestOpened) {
+    const bool isFull = percent >= 100;
+    const bool canOpenChest = isFull && !isChestOpened;
+    playTimeline(isFull ? "active" : "disable");
+    if (canOpenChest)
+        treasureBox_->setState(TreasureBox::kReady);
+    else
+        treasureBox_->setState(isFull ? TreasureBox::kOpened : TreasureBox::kClosed);
+    shiningNode_->setVisible(canOpenChest);
     bar_->setPercentage(percent);
 }
 
@@ -69,16 +75,19 @@ void ProgressNode::setClickedCallback(std::function<void()> callback) {
 // --- Main view
 
 MainUi* MainUi::load() {
-    MainUi* const loaded = LayoutWidget::load();
-    return loaded && loaded->questListView_ ? loaded : nullptr;
+    MainUi* const view = LayoutWidget::load();
+    const bool hasQuestList = view && view->questListView_;  // not if its table can't be loaded
+    return hasQuestList ? view : nullptr;
 }
 
 void MainUi::onLayoutLoaded() {
-    pointLabel_ = control::addNumberLabel(*pointValueNode_, "font/num_14.plist", 0);
+    constexpr unsigned kDigitOverlap = 0;
+    pointLabel_ = control::addNumberLabel(*pointValueNode_, "font/num_14.plist", kDigitOverlap);
     initWidget(questListView_);
     for (std::size_t i = 0; i < std::size(kTiers); ++i) {
-        track()[i]->onLayoutLoaded();
-        track()[i]->setClickedCallback([this, i] { safeCallFunction(boxCallback, kTiers[i].points); });
+        ProgressNode* const progressNode = progressNodes()[i];
+        progressNode->onLayoutLoaded();
+        progressNode->setClickedCallback([this, i] { safeCallFunction(chestClickedCallback, kTiers[i].points); });
     }
 }
 
@@ -89,30 +98,32 @@ void MainUi::refreshWithData(const DailyTaskOutputData& data) {
 }
 
 void MainUi::updateBonus(const DailyTaskBonus& bonus) {
-    for (DailyTaskBonus& known : *data_.mutable_bonus_details())
-        if (known.active_point() == bonus.active_point()) known = bonus;
+    for (DailyTaskBonus& storedBonus : *data_.mutable_bonus_details())
+        if (storedBonus.active_point() == bonus.active_point()) storedBonus = bonus;
 }
 
 void MainUi::refreshProgressNodes() {
     const auto points = float(data_.total_active_point());
     setLabel(pointLabel_.get(), data_.total_active_point());
-    float begin = 0;
+    // Each section of the bar begins at the points of the previous chest and ends at those of its own chest.
+    float firstPoints = 0;
     for (std::size_t i = 0; i < std::size(kTiers); ++i) {
-        const auto end = float(kTiers[i].points);
-        const float share = std::clamp((points - begin) / (end - begin), 0.0f, 1.0f);
-        track()[i]->setProgress(share * 100, bonusTakenForPoint(kTiers[i].points));
-        begin = end;
+        const auto lastPoints = float(kTiers[i].points);
+        const float progress = std::clamp((points - firstPoints) / (lastPoints - firstPoints), 0.0f, 1.0f);
+        const bool isChestOpened = bonusTakenForPoint(kTiers[i].points);
+        progressNodes()[i]->setProgress(progress * 100, isChestOpened);
+        firstPoints = lastPoints;
     }
 }
 
 bool MainUi::bonusTakenForPoint(std::uint32_t points) const {
     const auto& bonuses = data_.bonus_details();
-    const auto bonus = std::find_if(bonuses.begin(), bonuses.end(),
-                                    [&](const DailyTaskBonus& one) { return one.active_point() == points; });
-    return bonus != bonuses.end() && bonus->has_got();
+    const auto it = std::find_if(bonuses.begin(), bonuses.end(),
+                                 [&](const DailyTaskBonus& bonus) { return bonus.active_point() == points; });
+    return it != bonuses.end() && it->has_got();
 }
 
-std::array<ProgressNode*, 6> MainUi::track() const {
+std::array<ProgressNode*, 6> MainUi::progressNodes() const {
     return {progressNode1_.get(), progressNode2_.get(), progressNode3_.get(),
             progressNode4_.get(), progressNode5_.get(), progressNode6_.get()};
 }

@@ -19,7 +19,9 @@ class QuestListItemLayer : public LayoutWidget<QuestListItemLayer, engine::Layer
 public:
     static constexpr auto kClass = "scene::daily_quest::QuestListItemLayer";
     static constexpr auto kLayout = "interface/%s/daily_quest_scene/fragment/quest_list_item";
-    static void bind(Binding<QuestListItemLayer>& b) { b.members({BOUND(contentLabel_), BOUND(percentLabel_)}); }
+    static void bind(Binding<QuestListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(contentLabel_), LAYOUT_MEMBER(percentLabel_)});
+    }
     void setTaskItem(const DailyTaskItem& quest);
 
 private:
@@ -32,7 +34,9 @@ private:
 class QuestListView : public control::tableview::GridList<QuestListView, QuestListItemLayer, 2, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::daily_quest::QuestListView";
-    static void bind(Binding<QuestListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<QuestListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     /// Returns false if the quest table can't be loaded.
     bool init() override;
     void refreshWithData(const DailyTaskOutputData& data);
@@ -52,7 +56,9 @@ class TreasureBox : public LayoutWidget<TreasureBox> {
 public:
     enum State { kClosed, kReady, kOpened, kOpening };
     static constexpr auto kClass = "scene::daily_quest::TreasureBox";
-    static void bind(Binding<TreasureBox>& b) { b.codes(&TreasureBox::clickedCallback, {{"onItemClicked", 0}}); }
+    static void bind(Binding<TreasureBox>& binding) {
+        binding.handlersWithCode(&TreasureBox::clickedCallback, {{"onItemClicked", 0}});
+    }
     /// Called when the player taps the chest, whatever its state: the server decides whether the chest can be opened.
     std::function<void(int)> clickedCallback;
     void setState(State state);
@@ -62,12 +68,12 @@ public:
 class ProgressNode : public LayoutWidget<ProgressNode> {
 public:
     static constexpr auto kClass = "scene::daily_quest::ProgressNode";
-    static void bind(Binding<ProgressNode>& b) {
-        b.members({BOUND(progressBar_), BOUND(treasureBox_), BOUND(shiningNode_)});
-        b.embeds<TreasureBox, control::AutoAnimateNode>();
+    static void bind(Binding<ProgressNode>& binding) {
+        binding.members({LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(treasureBox_), LAYOUT_MEMBER(shiningNode_)});
+        binding.widgetClasses<TreasureBox, control::AutoAnimateNode>();
     }
     void onLayoutLoaded();
-    void setProgress(float percent, bool taken);
+    void setProgress(float percent, bool isChestOpened);
     void setClickedCallback(std::function<void()> callback);
 
 private:
@@ -85,16 +91,17 @@ public:
 
     static constexpr auto kClass = "scene::daily_quest::MainUi";
     static constexpr auto kLayout = "interface/%s/daily_quest_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(progressNode1_), BOUND(progressNode2_), BOUND(progressNode3_), BOUND(progressNode4_),
-                   BOUND(progressNode5_), BOUND(progressNode6_), BOUND(pointValueNode_), BOUND(questListView_)});
-        b.codes(&MainUi::buttonCallback,
-                {{"onInstructionButtonClicked", kInstruction}, {"onExitButtonClicked", kExit}});
-        b.embeds<QuestListView, ProgressNode, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(progressNode1_), LAYOUT_MEMBER(progressNode2_), LAYOUT_MEMBER(progressNode3_),
+                         LAYOUT_MEMBER(progressNode4_), LAYOUT_MEMBER(progressNode5_), LAYOUT_MEMBER(progressNode6_),
+                         LAYOUT_MEMBER(pointValueNode_), LAYOUT_MEMBER(questListView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onInstructionButtonClicked", kInstruction}, {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<QuestListView, ProgressNode, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     /// Called when the player taps a chest. `points` is the number of points that the chest requires.
-    std::function<void(std::uint32_t points)> boxCallback;
+    std::function<void(std::uint32_t points)> chestClickedCallback;
 
     /// Returns null if the layout or the quest table can't be loaded.
     static MainUi* load();
@@ -107,7 +114,7 @@ public:
 
 private:
     bool bonusTakenForPoint(std::uint32_t points) const;
-    std::array<ProgressNode*, 6> track() const;
+    std::array<ProgressNode*, 6> progressNodes() const;
 
     DailyTaskOutputData data_;
     Owned<ProgressNode> progressNode1_;

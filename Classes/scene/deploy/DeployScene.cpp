@@ -9,6 +9,7 @@
 
 namespace qorv::scene::deploy {
 
+using team::FormationSlot;
 using user_data::PlayerData;
 using utility::SceneSwitcher;
 
@@ -17,8 +18,8 @@ LAYOUT_CLASS(MainUi, "enter");
 // --- Slots
 
 void MainUi::onLayoutLoaded() {
-    finishOutlines([this](unsigned place, Outline::ClickTag tag) { onItemClicked(place, tag); });
-    showOwnTeam();
+    initSlots([this](unsigned slotIndex, FormationSlot::ClickTag tag) { onSlotClicked(slotIndex, tag); });
+    showOwnFormation();
     heroCount_ = PlayerData::instance().formation().heroes().size();
 }
 
@@ -27,51 +28,51 @@ void MainUi::onEnter() {
     playTimeline("enter");
 }
 
-void MainUi::onItemClicked(unsigned place, Outline::ClickTag tag) {
-    if (tag == Outline::kItem) toggleSelection(place);
-    if (tag == Outline::kReplaceButton) swapWith(place);
+void MainUi::onSlotClicked(unsigned slotIndex, FormationSlot::ClickTag tag) {
+    if (tag == FormationSlot::kItem) toggleSelection(slotIndex);
+    if (tag == FormationSlot::kReplaceButton) swapSelectedHeroWith(slotIndex);
 }
 
-/// Selects the hero in a slot, or clears the selection if the hero was already selected. While a hero is selected, all
-/// other heroes have a button to swap slots with this hero.
-void MainUi::toggleSelection(unsigned place) {
-    if (!holdsHero(place)) return;
-    selected_ = selected_ == int(place) ? kNone : int(place);
-    for (unsigned at = 0; Outline* const item : outlines()) {
-        if (item->hero())
-            item->setMode(selected_ == kNone     ? Outline::kNormal
-                          : selected_ == int(at) ? Outline::kHighlight
-                                                 : Outline::kNormalWithButton);
-        ++at;
+void MainUi::toggleSelection(unsigned slotIndex) {
+    if (!hasHero(slotIndex)) return;
+    const bool wasSelected = selectedSlotIndex_ == int(slotIndex);
+    selectedSlotIndex_ = wasSelected ? kNone : int(slotIndex);
+    const auto modeOf = [this](int index) {
+        if (selectedSlotIndex_ == kNone) return FormationSlot::kNormal;
+        return selectedSlotIndex_ == index ? FormationSlot::kHighlight : FormationSlot::kNormalWithButton;
+    };
+    for (int index = 0; FormationSlot* const slot : slots()) {
+        if (slot->hero()) slot->setMode(modeOf(index));
+        ++index;
     }
 }
 
-void MainUi::swapWith(unsigned place) {
-    if (selected_ == kNone || !holdsHero(place)) {
+void MainUi::swapSelectedHeroWith(unsigned slotIndex) {
+    if (selectedSlotIndex_ == kNone || !hasHero(slotIndex)) {
         LOG_INFO("Invalid selected index");
-        return ASSERTION_LINE();
+        return LOG_FAILED_ASSERTION();
     }
-    const auto items = outlines();
-    Outline *const one = items[std::size_t(selected_)], *const other = items[place];
-    const auto hero = one->hero();
-    one->setHero(other->hero());
-    other->setHero(hero);
-    toggleSelection(unsigned(selected_));
+    FormationSlot* const selectedSlot = slots()[std::size_t(selectedSlotIndex_)];
+    FormationSlot* const otherSlot = slots()[slotIndex];
+    const auto selectedHero = selectedSlot->hero();
+    selectedSlot->setHero(otherSlot->hero());
+    otherSlot->setHero(selectedHero);
+    toggleSelection(unsigned(selectedSlotIndex_));  // clears the selection
 }
 
 bool MainUi::isChanged() const {
-    const auto heroes = PlayerData::instance().formation().heroes();
-    const auto items = outlines();
-    for (std::size_t place = 0; place < std::min(heroes.size(), items.size()); ++place)
-        if (items[place]->hero() != heroes[place]) return true;
+    const auto savedHeroes = PlayerData::instance().formation().heroes();
+    const auto displayedSlots = slots();
+    for (std::size_t i = 0; i < std::min(savedHeroes.size(), displayedSlots.size()); ++i)
+        if (displayedSlots[i]->hero() != savedHeroes[i]) return true;
     return false;
 }
 
 std::vector<std::uint32_t> MainUi::currentFormation() const {
-    std::vector<std::uint32_t> queue;
-    for (const Outline* const item : outlines())
-        if (queue.size() < heroCount_ && item->hero()) queue.push_back(item->hero()->key());
-    return queue;
+    std::vector<std::uint32_t> heroIds;
+    for (const FormationSlot* const slot : slots())
+        if (heroIds.size() < heroCount_ && slot->hero()) heroIds.push_back(slot->hero()->key());
+    return heroIds;
 }
 
 // --- Scene
@@ -89,17 +90,18 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::showExitConfirmMessage() {
-    auto* const box = showSystemMessageBox(utility::localizedString("CONFIRM_SAVE_FORMATION"));
-    if (!box) return;
-    box->setAnswers("SAVE", "ABORT", [this](Buttons button) {
+    auto* const messageBox = showSystemMessageBox(utility::localizedString("CONFIRM_SAVE_FORMATION"));
+    if (!messageBox) return;
+    messageBox->setButtons("SAVE", "ABORT", [this](Buttons button) {
         if (button == kOk) return invokePlayerFormationSet();
         SceneSwitcher::pop();
     });
 }
 
 void Scene::invokePlayerFormationSet() {
-    panel::callServer<net::remote_api::contract::game::user_data::PlayerFormationSet>(
-        this, "SAVING_PLAYER_FORMATION", [](const auto&) { SceneSwitcher::pop(); }, {}, mainUi_->currentFormation());
+    using net::remote_api::contract::game::user_data::PlayerFormationSet;
+    const auto closeScene = [](const PlayerFormationSet&) { SceneSwitcher::pop(); };
+    panel::callServer<PlayerFormationSet>(this, "SAVING_PLAYER_FORMATION", closeScene, {}, mainUi_->currentFormation());
 }
 
 }  // namespace qorv::scene::deploy

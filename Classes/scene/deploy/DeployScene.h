@@ -3,21 +3,21 @@
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/ViewScene.h"
-#include "scene/team/Places.h"
+#include "scene/team/FormationSlots.h"
 
 namespace qorv::scene::deploy {
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::Outlines {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::FormationSlots {
 public:
     enum Button { kExit, kConfirm };
-    using Outline = control::HeroOutlineItem;
 
     static constexpr auto kClass = "scene::deploy::MainUi";
     static constexpr auto kLayout = "interface/%s/deploy_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
-        b.embeds<Outline, control::Buttons<kSceneButtons>>();
-        bindOutlines(b);
+    static void bind(Binding<MainUi>& binding) {
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<team::FormationSlot, control::Buttons<kSceneButtons>>();
+        bindSlots(binding);
     }
     std::function<void(int button)> buttonCallback;
 
@@ -32,12 +32,15 @@ public:
 private:
     static constexpr int kNone = -1;
 
-    void onItemClicked(unsigned place, Outline::ClickTag tag);
-    void toggleSelection(unsigned place);
-    void swapWith(unsigned place);
-    bool holdsHero(unsigned place) const { return outlines()[place]->hero() != nullptr; }
+    void onSlotClicked(unsigned slotIndex, team::FormationSlot::ClickTag tag);
+    /// Selects the hero in a slot, or clears the selection if the hero was already selected. While a hero is selected,
+    /// all other heroes have a button to swap slots with this hero.
+    void toggleSelection(unsigned slotIndex);
+    /// Swaps the selected hero with the hero in a slot, and clears the selection.
+    void swapSelectedHeroWith(unsigned slotIndex);
+    bool hasHero(unsigned slotIndex) const { return slots()[slotIndex]->hero() != nullptr; }
 
-    int selected_ = kNone;
+    int selectedSlotIndex_ = kNone;
     std::size_t heroCount_ = 0;
 };
 

@@ -25,47 +25,51 @@ void CooldownFrame::onEnter() {
 }
 
 void CooldownFrame::setNextDuration(std::uint32_t seconds) {
-    nextDurationLabel_->setText(utility::durationText(seconds));
+    nextDurationLabel_->setText(utility::formatDuration(seconds));
 }
 
 void CooldownFrame::refreshWithData(const pb::entity::game::user_data::ForgeData& data) {
     isOverheating_ = data.is_overheating();
     capacity_ = float(data.forge_seconds());
     heat_ = float(data.cooldown_seconds());
-    coldAt_ = engine::monotonicMilliseconds() + std::int64_t(data.cooldown_seconds()) * 1000;
-    shown_ = std::min(shown_, heat_);
-    speed_ = 2 * (heat_ - shown_);
+    cooldownEndsAt_ = engine::monotonicMilliseconds() + std::int64_t(data.cooldown_seconds()) * 1000;
+    constexpr float kSecondsToRise = 0.5f;
+    displayedHeat_ = std::min(displayedHeat_, heat_);
+    risePerSecond_ = (heat_ - displayedHeat_) / kSecondsToRise;
     refresh();
 }
 
-std::uint32_t CooldownFrame::minutesLeft() const { return std::uint32_t(std::ceil(heat_ / 60)); }
+std::uint32_t CooldownFrame::remainingMinutes() const { return std::uint32_t(std::ceil(heat_ / 60)); }
 
 void CooldownFrame::update(float seconds) {
-    heat_ = std::max(float(coldAt_ - engine::monotonicMilliseconds()) / 1000, 0.0f);
+    heat_ = std::max(float(cooldownEndsAt_ - engine::monotonicMilliseconds()) / 1000, 0.0f);
     if (!updatable_) return;
-    shown_ = std::min(shown_ + seconds * speed_, heat_);
+    displayedHeat_ = std::min(displayedHeat_ + seconds * risePerSecond_, heat_);
     refresh();
 }
 
 void CooldownFrame::refresh() {
-    if (shownSeconds_.changeTo(int(shown_))) durationLabel_->setText(utility::durationText(int(shown_)));
-    const float percent = capacity_ > 0 ? percentOf(shown_) : 0;
+    const int displayedSeconds = int(displayedHeat_);
+    const bool hasTextChanged = displayedSeconds_.setIfDifferent(displayedSeconds);
+    if (hasTextChanged) durationLabel_->setText(utility::formatDuration(displayedSeconds));
+    const float displayedPercent = capacity_ > 0 ? percentOfCapacity(displayedHeat_) : 0;
     // If the forge is too hot, switch to the cooldown bar once the rising gauge has reached the actual heat. Switch
     // back when the gauge is empty.
-    if (isOverheating_ && percent >= percentOf(heat_)) setMode(kCooldown);
-    if (!isOverheating_ && percent == 0) setMode(kNormal);
-    if (bars_[mode_.get()]) bars_[mode_.get()]->setPercentage(percent);
+    if (isOverheating_ && displayedPercent >= percentOfCapacity(heat_)) setMode(kCooldown);
+    if (!isOverheating_ && displayedPercent == 0) setMode(kNormal);
+    const auto& visibleBar = bars_[mode_.get()];
+    if (visibleBar) visibleBar->setPercentage(displayedPercent);
 }
 
-float CooldownFrame::percentOf(float seconds) const {
-    return capacity_ > 0 ? std::min(seconds / capacity_ * 100, 100.0f) : 100;
+float CooldownFrame::percentOfCapacity(float heat) const {
+    return capacity_ > 0 ? std::min(heat / capacity_ * 100, 100.0f) : 100;
 }
 
 void CooldownFrame::setMode(Mode mode) {
-    if (!mode_.changeTo(mode)) return;
+    if (!mode_.setIfDifferent(mode)) return;
     playTimeline(mode == kNormal ? "enhance" : "cold");
-    for (const Mode each : {kNormal, kCooldown})
-        if (bars_[each]) bars_[each]->setVisible(each == mode);
+    for (const Mode barMode : {kNormal, kCooldown})
+        if (bars_[barMode]) bars_[barMode]->setVisible(barMode == mode);
 }
 
 }  // namespace qorv::scene::enhance

@@ -15,9 +15,9 @@ namespace qorv::scene::enhance {
 class CooldownFrame : public LayoutWidget<CooldownFrame> {
 public:
     static constexpr auto kClass = "scene::enhance::CooldownFrame";
-    static void bind(Binding<CooldownFrame>& b) {
-        b.members(
-            {BOUND(normalProgressBar_), BOUND(cooldownProgressBar_), BOUND(durationLabel_), BOUND(nextDurationLabel_)});
+    static void bind(Binding<CooldownFrame>& binding) {
+        binding.members({LAYOUT_MEMBER(normalProgressBar_), LAYOUT_MEMBER(cooldownProgressBar_),
+                         LAYOUT_MEMBER(durationLabel_), LAYOUT_MEMBER(nextDurationLabel_)});
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -27,32 +27,33 @@ public:
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     /// If `updatable` is false, the gauge doesn't move. The forge itself continues to cool down.
     void setUpdatable(bool updatable) { updatable_ = updatable; }
-    std::uint32_t minutesLeft() const;
+    /// Returns the time until the forge has cooled down, rounded up.
+    std::uint32_t remainingMinutes() const;
 
 private:
     enum Mode : int { kNormal, kCooldown };
 
     void update(float seconds);
     void refresh();
-    float percentOf(float seconds) const;
+    float percentOfCapacity(float heat) const;
     void setMode(Mode mode);
 
     Owned<engine::Sprite> normalProgressBar_, cooldownProgressBar_;
     Owned<engine::TextLabel> durationLabel_, nextDurationLabel_;
     engine::Ref<engine::ProgressBar> bars_[2];  // indexed by `Mode`
-    ShownValue<Mode> mode_{Mode(2)};
-    ShownValue<int> shownSeconds_{-1};
+    DisplayedValue<Mode> mode_{Mode(2)};
+    DisplayedValue<int> displayedSeconds_{-1};
     bool updatable_ = true;
     bool isOverheating_ = false;
     // Time on the monotonic clock, in milliseconds, at which the forge will have cooled down. This clock also advances
     // while the game is suspended or another scene covers this one.
-    std::int64_t coldAt_ = 0;
+    std::int64_t cooldownEndsAt_ = 0;
 
     // Capacity, actual heat and displayed heat of the forge, in seconds of cooling time.
     float capacity_ = 0;
     float heat_ = 0;
-    float shown_ = 0;
-    float speed_ = 0;  // increase of `shown_` per second until it reaches `heat_`
+    float displayedHeat_ = 0;
+    float risePerSecond_ = 0;  // increase of `displayedHeat_` per second until it reaches `heat_`
 };
 
 }  // namespace qorv::scene::enhance

@@ -52,8 +52,8 @@ void MainUi::refresh() {
     itemCard_->setEquipment(equipment_);
     incrementLevel_->setValues(level, level + 1);
     const auto [type, value] = equipment_->baseModifier();
-    const int increase = utility::getStatusValue(equipment_->information().upgrade_modifier(), type);
-    incrementLabel1_->setValues(utility::getStatusTitle(type), unsigned(value), unsigned(value + increase));
+    const int valueIncrease = utility::getStatusValue(equipment_->information().upgrade_modifier(), type);
+    incrementLabel1_->setValues(utility::getStatusTitle(type), unsigned(value), unsigned(value + valueIncrease));
     setLabelForNumber(coinRequirementLabel_.get(), equipment_->coinRequiredForEnhance());
     setLabelForNumber(currentCoinLabel_.get(), player.itemQuantityForClassId(kCoin));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
@@ -76,20 +76,22 @@ void MainUi::showButton(Button button) {
 void ResultUi::onLayoutLoaded() { initWidget(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel()); }
 
 void ResultUi::onEnter() {
-    StepResultUi::onEnter();
+    UpgradeResultUi::onEnter();
     particleSystem_->reset();
 }
 
 void ResultUi::setResult(const pb::entity::game::user_data::EquipmentUpgradeOutputData& result) {
     isCritical_ = result.level_to() > result.level_from() + 1;
     incrementLevel_->setValues(result.level_from(), result.level_to());
-    int at = 0;
-    for (const auto* label : {&incrementLabel1_, &incrementLabel2_, &incrementLabel3_}) {
-        const bool isThere = at < result.modifier_changes_size();
-        (*label)->setVisible(isThere);
-        if (!isThere) continue;
-        const auto& change = result.modifier_changes(at++);
-        (*label)->setValues(utility::getStatusTitle(change.type()), change.from(), change.to());
+    int changeIndex = 0;
+    for (control::IncrementLabel* const label :
+         {incrementLabel1_.get(), incrementLabel2_.get(), incrementLabel3_.get()}) {
+        const bool hasChange = changeIndex < result.modifier_changes_size();
+        label->setVisible(hasChange);
+        if (!hasChange) continue;
+        const auto& change = result.modifier_changes(changeIndex);
+        label->setValues(utility::getStatusTitle(change.type()), change.from(), change.to());
+        ++changeIndex;
     }
 }
 
@@ -97,11 +99,12 @@ void ResultUi::setResult(const pb::entity::game::user_data::EquipmentUpgradeOutp
 
 bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     if (!equipment || !ViewScene::init()) return false;
-    returnTo_ = returnTo;
+    returnIdent_ = returnTo;
     equipment_ = equipment;
     mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->setEquipment(equipment);
-    if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") || !makeResultPanel())
+    if (!createPopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") ||
+        !createResultPanel())
         return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     invokeEquipmentUpgradeStatusGet();
@@ -117,51 +120,63 @@ void Scene::onButtonClicked(int button) {
 bool Scene::maxLevelReached() const { return equipment_->maxLevelReached(); }
 
 void Scene::goBack() {
-    leaveWithFormation(this, enhanced_, [this] { routes::backFromRaising(returnTo_); });
+    refreshFormationAndLeave(this, mustRefreshFormation_, [this] { routes::leaveUpgradeScene(returnIdent_); });
 }
 
 void Scene::onResultClosed(int reason) {
-    mainUi_->gauge().setUpdatable(true);
-    RaisingScene::onResultClosed(reason);
+    mainUi_->heatGauge().setUpdatable(true);
+    StepwiseUpgradeScene::onResultClosed(reason);
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kExchange) mainUi_->refresh();
-    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+    if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
 void Scene::enhanceEquipment() {
-    if (panel::wasResponseLost<contract::EquipmentUpgrade>(this, equipment_->key())) return invokeEquipmentUpgrade();
-    constexpr std::uint32_t kLevelsForEachOfThePlayer = 3;
-    const std::uint32_t limit = kLevelsForEachOfThePlayer * PlayerData::instance().status().level();
-    if (equipment_->maxLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
-    if (equipment_->message().level() >= limit)
-        return void(showNotification(localizedString("EQUIPMENT_LEVEL_TOO_HIGH")));
-    if (!equipment_->haveEnoughCoinForEnhance()) return addChild(moneyExchangePanel_.get());
-    invokeEquipmentUpgrade();
+    constexpr std::uint32_t kEquipmentLevelsPerPlayerLevel = 3;
+    const std::uint32_t playerLevel = PlayerData::instance().status().level();
+    const std::uint32_t maxLevelForPlayer = kEquipmentLevelsPerPlayerLevel * playerLevel;
+    const bool isRetry = panel::wasResponseLost<contract::EquipmentUpgrade>(this, equipment_->key());
+    if (isRetry)
+        invokeEquipmentUpgrade();
+    else if (equipment_->maxLevelReached())
+        showNotification(localizedString("MAX_LEVEL_REACHED"));
+    else if (equipment_->message().level() >= maxLevelForPlayer)
+        showNotification(localizedString("EQUIPMENT_LEVEL_TOO_HIGH"));
+    else if (!equipment_->haveEnoughCoinForEnhance())
+        addChild(moneyExchangePanel_.get());
+    else
+        invokeEquipmentUpgrade();
 }
 
 void Scene::boostCooldown() {
     const std::uint32_t price = diamondForBoostCooldown();
-    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_COOLDOWN_%u", price));
-    if (!box) return;
-    box->setAnswers("CONFIRM", "ABORT", [this, price](Buttons button) {
-        if (button != kOk) return;
-        const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= price;
-        if (canPay || panel::wasResponseLost<contract::EquipmentUpgradeCooldown>(this))
-            return invokeEquipmentUpgradeCooldown();
-        showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
+    auto* const messageBox = showQuestionMessageBox(utility::formatText("PATTERN_RESET_COOLDOWN_%u", price));
+    if (!messageBox) return;
+    messageBox->setButtons("CONFIRM", "ABORT", [this, price](Buttons button) {
+        if (button == kOk) payForCooldown(price);
     });
 }
 
-std::uint32_t Scene::diamondForBoostCooldown() const {
-    const std::string text = MiscConfig::instance()->globalConfigValueForKey("Equipment.Forge_CoolDownCostPerMinute");
-    const auto perMinute = engine::numberFrom<std::uint32_t>(text);
-    if (!perMinute) LOG_INFO("exception:%s", ("no number: \"" + text + "\"").c_str());
-    return perMinute.value_or(0) * mainUi_->gauge().minutesLeft();
+void Scene::payForCooldown(std::uint32_t price) {
+    const bool hasEnoughDiamonds = PlayerData::instance().itemQuantityForClassId(kDiamond) >= price;
+    const bool isRetry = panel::wasResponseLost<contract::EquipmentUpgradeCooldown>(this);
+    if (hasEnoughDiamonds || isRetry)
+        invokeEquipmentUpgradeCooldown();
+    else
+        showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
 }
 
-void Scene::showForge(const pb::entity::game::user_data::ForgeData& data) {
+std::uint32_t Scene::diamondForBoostCooldown() const {
+    const std::string configValue =
+        MiscConfig::instance()->globalConfigValueForKey("Equipment.Forge_CoolDownCostPerMinute");
+    const auto diamondsPerMinute = engine::parseNumber<std::uint32_t>(configValue);
+    if (!diamondsPerMinute) LOG_INFO("exception:%s", ("no number: \"" + configValue + "\"").c_str());
+    return diamondsPerMinute.value_or(0) * mainUi_->heatGauge().remainingMinutes();
+}
+
+void Scene::showForgeState(const pb::entity::game::user_data::ForgeData& data) {
     mainUi_->refreshWithData(data);
     LOG_INFO("Cooldown seconds: %u Forge availabe seconds: %u", data.cooldown_seconds(), data.forge_seconds());
 }
@@ -169,32 +184,33 @@ void Scene::showForge(const pb::entity::game::user_data::ForgeData& data) {
 // --- Server calls
 
 void Scene::invokeEquipmentUpgradeStatusGet() {
-    const auto show = [this](const contract::EquipmentUpgradeStatusGet& answer) {
-        showForge(answer.cooldownData());
+    const auto showCurrentState = [this](const contract::EquipmentUpgradeStatusGet& response) {
+        showForgeState(response.cooldownData());
         onGetStatusSuccessed();
     };
-    callServer<contract::EquipmentUpgradeStatusGet>(this, "QUERY_UPGRADING_EQUIPMENT_STATUS", show,
-                                                    {.cancelled = [this] { goBack(); }});
+    callServer<contract::EquipmentUpgradeStatusGet>(this, "QUERY_UPGRADING_EQUIPMENT_STATUS", showCurrentState,
+                                                    {.onCancelled = [this] { goBack(); }});
 }
 
 void Scene::invokeEquipmentUpgrade() {
-    const auto show = [this](const contract::EquipmentUpgrade& answer) {
-        enhanced_ = true;
-        mainUi_->gauge().setUpdatable(false);
-        showForge(answer.cooldownData());
-        showResult(answer.result());
+    const auto showEnhancedEquipment = [this](const contract::EquipmentUpgrade& response) {
+        mustRefreshFormation_ = true;
+        mainUi_->heatGauge().setUpdatable(false);  // until the result popup closes
+        showForgeState(response.cooldownData());
+        showResult(response.result());
     };
     // The formation must also be recalculated if the player cancels after a failure: the server may have enhanced the
     // equipment, although its response was lost.
-    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
-                                           {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
+    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", showEnhancedEquipment,
+                                           {.onCancelled = [this] { mustRefreshFormation_ = true; }},
+                                           equipment_->key());
 }
 
 void Scene::invokeEquipmentUpgradeCooldown() {
-    const auto show = [this](const contract::EquipmentUpgradeCooldown& answer) {
-        mainUi_->refreshWithData(answer.cooldownData());
+    const auto showCooledForge = [this](const contract::EquipmentUpgradeCooldown& response) {
+        mainUi_->refreshWithData(response.cooldownData());
     };
-    callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", show, {});
+    callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", showCooledForge, {});
 }
 
 // --- Tutorial
@@ -204,7 +220,7 @@ void SceneWithTutorial::onGetStatusSuccessed() {
 }
 
 void SceneWithTutorial::onButtonClicked(int button) {
-    Guide::of(this).end();
+    Guide::of(this).endStep();
     Scene::onButtonClicked(button);
 }
 
@@ -213,7 +229,7 @@ void SceneWithTutorial::onButtonClicked(int button) {
 void qorv::routes::toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment) {
     scene::loading::goTo<scene::enhance::Scene>(returnTo, equipment);
 }
-void qorv::routes::toEnhancingGuided(scene::Ident returnTo,
-                                     const std::shared_ptr<user_data::EquipmentData>& equipment) {
+void qorv::routes::toEnhancingTutorial(scene::Ident returnTo,
+                                       const std::shared_ptr<user_data::EquipmentData>& equipment) {
     scene::loading::goTo<scene::enhance::SceneWithTutorial>(returnTo, equipment);
 }

@@ -4,7 +4,7 @@
 #include "control/ItemCard.h"
 #include "engine/Particles.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
-#include "scene/RaisingScene.h"
+#include "scene/StepwiseUpgradeScene.h"
 #include "scene/enhance/CooldownFrame.h"
 
 namespace qorv::pb::entity::game::user_data {
@@ -20,15 +20,16 @@ public:
     enum Button { kExit, kEnhance, kCooldownBoost };
     static constexpr auto kClass = "scene::enhance::MainUi";
     static constexpr auto kLayout = "interface/%s/enhance_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(itemCard_), BOUND(coinRequirementLabel_), BOUND(currentCoinLabel_), BOUND(diamondLabel_),
-                   BOUND(incrementLabel1_), BOUND(incrementLevel_), BOUND(enhanceButton_), BOUND(cooldownBoostButton_),
-                   BOUND(cooldownFrame_)});
-        b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit},
-                                                 {"onEnhanceButtonClicked", kEnhance},
-                                                 {"onCooldownBoostButtonClicked", kCooldownBoost}});
-        b.embeds<control::ItemCard, control::IncrementLabel, control::IncrementLevel, CooldownFrame,
-                 control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(coinRequirementLabel_),
+                         LAYOUT_MEMBER(currentCoinLabel_), LAYOUT_MEMBER(diamondLabel_),
+                         LAYOUT_MEMBER(incrementLabel1_), LAYOUT_MEMBER(incrementLevel_), LAYOUT_MEMBER(enhanceButton_),
+                         LAYOUT_MEMBER(cooldownBoostButton_), LAYOUT_MEMBER(cooldownFrame_)});
+        binding.handlersWithCode(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit},
+                                                                  {"onEnhanceButtonClicked", kEnhance},
+                                                                  {"onCooldownBoostButtonClicked", kCooldownBoost}});
+        binding.widgetClasses<control::ItemCard, control::IncrementLabel, control::IncrementLevel, CooldownFrame,
+                              control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
 
@@ -38,10 +39,11 @@ public:
     /// Updates the displayed attributes and currencies, and the price of the next enhancement.
     void refresh();
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
-    CooldownFrame& gauge() const { return *cooldownFrame_; }
+    CooldownFrame& heatGauge() const { return *cooldownFrame_; }
     engine::Node* enhanceButton() const { return enhanceButton_.get(); }
 
 private:
+    /// Shows either the enhance button or the button that cools down the forge. Both have the same position.
     void showButton(Button button);
 
     EquipmentDataPtr equipment_;
@@ -55,15 +57,16 @@ private:
 
 /// View of the popup that shows the result of an enhancement. If the equipment gained more than one level, the popup
 /// plays a different animation.
-class ResultUi : public StepResultUi<ResultUi> {
+class ResultUi : public UpgradeResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::enhance::ResultUi";
     static constexpr auto kLayout = "interface/%s/enhance_scene/result_ui";
-    static void bind(Binding<ResultUi>& b) {
-        b.members({BOUND(incrementLevel_), BOUND(incrementLabel1_), BOUND(incrementLabel2_), BOUND(incrementLabel3_),
-                   BOUND(particleSystem_)});
-        b.embeds<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
-                 control::Buttons<kPopupControls>>();
+    static void bind(Binding<ResultUi>& binding) {
+        binding.members({LAYOUT_MEMBER(incrementLevel_), LAYOUT_MEMBER(incrementLabel1_),
+                         LAYOUT_MEMBER(incrementLabel2_), LAYOUT_MEMBER(incrementLabel3_),
+                         LAYOUT_MEMBER(particleSystem_)});
+        binding.widgetClasses<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
+                              control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -79,10 +82,10 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-class Scene : public RaisingScene<MainUi, ResultUi> {
+class Scene : public StepwiseUpgradeScene<MainUi, ResultUi> {
 public:
-    Scene() : RaisingScene(Ident::kEnhance) {}
-    using RaisingScene::init;
+    Scene() : StepwiseUpgradeScene(Ident::kEnhance) {}
+    using StepwiseUpgradeScene::init;
     bool init(Ident returnTo, const EquipmentDataPtr& equipment);
 
 protected:
@@ -96,16 +99,18 @@ private:
     void onMoneyExchangeClosed(int reason);
 
     void enhanceEquipment();
+    /// Offers to cool down the forge for diamonds.
     void boostCooldown();
+    void payForCooldown(std::uint32_t price);
     std::uint32_t diamondForBoostCooldown() const;
-    void showForge(const pb::entity::game::user_data::ForgeData& data);
+    void showForgeState(const pb::entity::game::user_data::ForgeData& data);
     void invokeEquipmentUpgradeStatusGet();
     void invokeEquipmentUpgrade();
     void invokeEquipmentUpgradeCooldown();
 
-    Ident returnTo_ = Ident::kEquipmentManage;
+    Ident returnIdent_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    bool enhanced_ = false;  // whether the formation must be recalculated when the player leaves the scene
+    bool mustRefreshFormation_ = false;  // when the player leaves the scene
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 

@@ -16,38 +16,49 @@ LAYOUT_CLASS(DetailContentPanel, "equipment", "fragment");
 
 namespace {
 
-/// Shows an attribute with its value. If `isGiven` is false, shows dashes instead.
-void showModifier(engine::TextLabel* title, engine::TextLabel* value, const EquipmentData::Modifier& modifier,
-                  bool isGiven = true) {
-    title->setText(isGiven ? utility::getStatusTitle(modifier.first) : "---");
-    if (isGiven)
-        setLabel(value, modifier.second, "+");
-    else
-        value->setText("---");
+void showModifier(engine::TextLabel* titleLabel, engine::TextLabel* valueLabel,
+                  const EquipmentData::Modifier& modifier) {
+    const auto& [attribute, value] = modifier;
+    titleLabel->setText(utility::getStatusTitle(attribute));
+    setLabel(valueLabel, value, "+");
+}
+
+void showNoModifier(engine::TextLabel* titleLabel, engine::TextLabel* valueLabel) {
+    titleLabel->setText("---");
+    valueLabel->setText("---");
 }
 
 }  // namespace
 
 void EquipmentIconLabel::setEquipmentInformation(const Equipment_Information* row) {
-    control::showPicture(icon_.get(), row ? control::displayDataOf(*row, 0).picture : asset_mgr::AvatarWithScaling());
+    constexpr unsigned kSmallPicture = 0;
+    control::showPicture(icon_.get(),
+                         row ? control::displayDataOf(*row, kSmallPicture).picture : asset_mgr::AvatarWithScaling());
     label_->setText(row ? row->name() : "");
     const auto& player = user_data::PlayerData::instance();
-    incompleteIcon_->setVisible(row && player.numberOfEquipmentsForClassId(row->equipment_class_id()) == 0);
+    const bool isMissing = row && player.numberOfEquipmentsForClassId(row->equipment_class_id()) == 0;
+    incompleteIcon_->setVisible(isMissing);
 }
 
 void DetailContentPanel::setEquipment(const EquipmentData& equipment) {
     playTimeline("equipment");
-    const auto base = equipment.baseModifier();
-    showModifier(baseModifierTitleLabel_.get(), baseModifierValueLabel_.get(), base);
+    const EquipmentData::Modifier baseModifier = equipment.baseModifier();
+    showModifier(baseModifierTitleLabel_.get(), baseModifierValueLabel_.get(), baseModifier);
 
-    const auto refined = utility::getValidStatusType(equipment.modifierFromRefining());
-    const int value = utility::getStatusValue(equipment.modifier(), refined);
-    showModifier(refineModifierTitleLabel_.get(), refineModifierValueLabel_.get(), {refined, value},
-                 refined != base.first && value > 0);
+    const auto refinedAttribute = utility::getValidStatusType(equipment.modifierFromRefining());
+    const int refinedValue = utility::getStatusValue(equipment.modifier(), refinedAttribute);
+    // If refining improves the base attribute, the value of the base attribute already includes the improvement.
+    if (refinedAttribute != baseModifier.first && refinedValue > 0)
+        showModifier(refineModifierTitleLabel_.get(), refineModifierValueLabel_.get(),
+                     {refinedAttribute, refinedValue});
+    else
+        showNoModifier(refineModifierTitleLabel_.get(), refineModifierValueLabel_.get());
 
-    const auto ofSuit = equipment.suitModifiers();
-    const bool isSuitActive = equipment.message().is_suit_active() && !ofSuit.empty();
-    showModifier(suitTitleLabel_.get(), suitValueLabel_.get(), isSuitActive ? ofSuit.front() : base, isSuitActive);
+    const std::vector<EquipmentData::Modifier> suitModifiers = equipment.suitModifiers();
+    if (equipment.message().is_suit_active() && !suitModifiers.empty())
+        showModifier(suitTitleLabel_.get(), suitValueLabel_.get(), suitModifiers.front());
+    else
+        showNoModifier(suitTitleLabel_.get(), suitValueLabel_.get());
     setClass(equipment);
 }
 
@@ -66,11 +77,11 @@ void DetailContentPanel::setClass(const Data& piece) {
     setRowVisible(*vocationRow_, isForOneVocation);
     setRowVisible(*suitRow_, row.suit_class_id() != 0);
     if (row.suit_class_id() == 0) return;
-    const auto [first, second] = piece.suitParts();
-    suitPartLabel1_->setEquipmentInformation(first.get());
-    suitPartLabel2_->setEquipmentInformation(second.get());
-    const control::DisplayData skill = control::displayDataOfSkill(piece.suitSkillClassId());
-    suitSkillIcon_->show(skill.picture.first.get(), skill.name);
+    const auto [firstPart, secondPart] = piece.suitParts();
+    suitPartLabel1_->setEquipmentInformation(firstPart.get());
+    suitPartLabel2_->setEquipmentInformation(secondPart.get());
+    const control::DisplayData suitSkill = control::displayDataOfSkill(piece.suitSkillClassId());
+    suitSkillIcon_->show(suitSkill.picture.first.get(), suitSkill.name);
 }
 
 /// Shows or hides the row for the hero classes or for the equipment set. If the row is hidden, everything above it

@@ -11,8 +11,8 @@ namespace qorv::scene::equipment {
 class EquipmentIconLabel : public LayoutWidget<EquipmentIconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "scene::equipment::EquipmentIconLabel";
-    static void bind(Binding<EquipmentIconLabel>& b) {
-        b.members({BOUND(icon_), BOUND(incompleteIcon_), BOUND(label_)});
+    static void bind(Binding<EquipmentIconLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(incompleteIcon_), LAYOUT_MEMBER(label_)});
     }
     /// `row` is null if the game's tables don't contain the piece.
     void setEquipmentInformation(const pb::entity::game::user_data::Equipment_Information* row);
@@ -28,13 +28,15 @@ private:
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::equipment::DetailContentPanel";
-    static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(infoRow_), BOUND(vocationRow_), BOUND(suitRow_), BOUND(baseModifierTitleLabel_),
-                   BOUND(baseModifierValueLabel_), BOUND(refineModifierTitleLabel_), BOUND(refineModifierValueLabel_),
-                   BOUND(suitTitleLabel_), BOUND(suitValueLabel_), BOUND(suitPartLabel1_), BOUND(suitPartLabel2_),
-                   BOUND(suitSkillIcon_), BOUND(descriptionLabel_)});
-        bindVocationIcons(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
-        b.embeds<EquipmentIconLabel, control::IconLabel>();
+    static void bind(Binding<DetailContentPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(infoRow_), LAYOUT_MEMBER(vocationRow_), LAYOUT_MEMBER(suitRow_),
+                         LAYOUT_MEMBER(baseModifierTitleLabel_), LAYOUT_MEMBER(baseModifierValueLabel_),
+                         LAYOUT_MEMBER(refineModifierTitleLabel_), LAYOUT_MEMBER(refineModifierValueLabel_),
+                         LAYOUT_MEMBER(suitTitleLabel_), LAYOUT_MEMBER(suitValueLabel_), LAYOUT_MEMBER(suitPartLabel1_),
+                         LAYOUT_MEMBER(suitPartLabel2_), LAYOUT_MEMBER(suitSkillIcon_),
+                         LAYOUT_MEMBER(descriptionLabel_)});
+        bindVocationIcons(binding, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
+        binding.widgetClasses<EquipmentIconLabel, control::IconLabel>();
     }
     void onLayoutLoaded() { highlightVocation(0); }
 

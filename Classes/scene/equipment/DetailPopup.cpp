@@ -2,7 +2,7 @@
 
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "asset_mgr/MiscConfig.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "user_data/PlayerData.h"
 
 namespace qorv::scene::equipment {
@@ -13,16 +13,16 @@ using user_data::EquipmentFragmentData;
 using user_data::PlayerData;
 using utility::localizedString;
 
-bool mayEnhance(panel::message_box::MessageBoxContainer& boxes, const EquipmentData& piece) {
-    if (!panel::isFeatureOpen(boxes, EQUIPMENT_UPGRADE)) return false;
-    if (piece.maxLevelReached()) boxes.showNotification(localizedString("MAX_LEVEL_REACHED"));
-    return !piece.maxLevelReached();
+bool checkCanEnhance(panel::message_box::MessageBoxContainer& boxes, const EquipmentData& equipment) {
+    if (!panel::checkFeatureUnlocked(boxes, EQUIPMENT_UPGRADE)) return false;
+    if (equipment.maxLevelReached()) boxes.showNotification(localizedString("MAX_LEVEL_REACHED"));
+    return !equipment.maxLevelReached();
 }
 
-bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const EquipmentData& piece) {
-    if (!panel::isFeatureOpen(boxes, EQUIPMENT_REFINE)) return false;
-    if (!piece.canBeRefined()) boxes.showNotification(localizedString("MAX_LEVEL_REACHED"));
-    return piece.canBeRefined();
+bool checkCanRefine(panel::message_box::MessageBoxContainer& boxes, const EquipmentData& equipment) {
+    if (!panel::checkFeatureUnlocked(boxes, EQUIPMENT_REFINE)) return false;
+    if (!equipment.canBeRefined()) boxes.showNotification(localizedString("MAX_LEVEL_REACHED"));
+    return equipment.canBeRefined();
 }
 
 LAYOUT_CLASS(DetailUi, "enter_equipment", "enter_fragment", "exit_equipment", "exit_fragment");
@@ -33,7 +33,7 @@ void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Cat
     isFragment_ = false;
     equipment_ = equipment;
     category_ = category;
-    showRow(equipment->information());
+    showClassData(equipment->information());
     showLevel(equipment->message().level());
     if (equipment->message().is_suit_active()) suitIcon()->setState(control::SuitIcon::kComplete);
     refineButton_->setVisible(equipment->canBeRefined());
@@ -43,13 +43,15 @@ void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Cat
 
 void DetailUi::setFragment(const std::shared_ptr<EquipmentFragmentData>& fragment) {
     isFragment_ = true;
-    showRow(fragment->information());
+    showClassData(fragment->information());
     showPage(&DetailContentPanel::setFragment, *fragment);
 }
 
-void DetailUi::showRow(const pb::entity::game::user_data::Equipment_Information& row) {
-    const auto stack = PlayerData::instance().equipmentFragmentForClassId(row.equipment_class_id());
-    showClass(row, row.equipment_class_id(), row.suit_class_id() != 0, stack ? stack->message().quantity() : 0);
+void DetailUi::showClassData(const pb::entity::game::user_data::Equipment_Information& row) {
+    const auto fragments = PlayerData::instance().equipmentFragmentForClassId(row.equipment_class_id());
+    const std::uint32_t fragmentCount = fragments ? fragments->message().quantity() : 0;
+    const bool belongsToSuit = row.suit_class_id() != 0;
+    showCommonData(row, row.equipment_class_id(), belongsToSuit, fragmentCount);
     suitIcon()->setState(control::SuitIcon::kNormal);
     const bool isWeapon = row.category() == Category::Equipment_Category_WEAPON;
     weaponCategoryIcon_->setVisible(isWeapon);
@@ -57,8 +59,9 @@ void DetailUi::showRow(const pb::entity::game::user_data::Equipment_Information&
 }
 
 std::shared_ptr<EquipmentData> DetailUi::equipment() const {
-    const auto held = equipment_.lock();
-    if (held && PlayerData::instance().equipmentForId(held->key()) == held) return held;
+    const auto equipment = equipment_.lock();
+    const bool isOwned = equipment && PlayerData::instance().equipmentForId(equipment->key()) == equipment;
+    if (isOwned) return equipment;
     LOG_WARNING("can't lock weak_ptr for equipment");
     return nullptr;
 }
@@ -66,15 +69,18 @@ std::shared_ptr<EquipmentData> DetailUi::equipment() const {
 // --- Buttons
 
 void DetailUi::onEnhanceButtonClicked() {
-    if (const auto piece = equipment(); piece && mayEnhance(*this, *piece)) closeWithReason(kEnhance);
+    const auto ownedEquipment = equipment();
+    if (ownedEquipment && checkCanEnhance(*this, *ownedEquipment)) closeWithReason(kEnhance);
 }
 
 void DetailUi::onRefineButtonClicked() {
-    if (const auto piece = equipment(); piece && mayRefine(*this, *piece)) closeWithReason(kRefine);
+    const auto ownedEquipment = equipment();
+    if (ownedEquipment && checkCanRefine(*this, *ownedEquipment)) closeWithReason(kRefine);
 }
 
 void DetailUi::onAssembleButtonClicked() {
-    assemble(PlayerData::instance().equipmentFragmentForClassId(classId()), kAssemble, "NOT_ENOUGH_EQUIPMENT_FRAGMENT");
+    const auto fragments = PlayerData::instance().equipmentFragmentForClassId(classId());
+    closeToAssemble(fragments, kAssemble, "NOT_ENOUGH_EQUIPMENT_FRAGMENT");
 }
 
 void DetailUi::onSourceButtonClicked() {

@@ -8,11 +8,12 @@ namespace qorv::scene::equipment {
 
 using panel::kReplace;
 using panel::kUnequip;
+/// Additional close reasons, whose values follow those of `PossessionPanelCloseReason`.
 enum DetailPanelCloseReason { kEnhance = kUnequip + 1, kRefine, kAssemble };
 
 // Return whether the player can enhance or refine the equipment now. If not, they show a message that explains why.
-bool mayEnhance(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
-bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
+bool checkCanEnhance(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& equipment);
+bool checkCanRefine(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& equipment);
 
 class DetailUi : public panel::PossessionPopup<DetailUi, DetailContentPanel> {
 public:
@@ -20,14 +21,15 @@ public:
 
     static constexpr auto kClass = "scene::equipment::DetailUi";
     static constexpr auto kLayout = "interface/%s/equipment_scene/detail_ui";
-    static void bind(Binding<DetailUi>& b) {
-        b.members({BOUND(weaponCategoryIcon_), BOUND(refineButton_), BOUND(enhanceButton_)});
-        b.handlers({{"onEnhanceButtonClicked", &DetailUi::onEnhanceButtonClicked},
-                    {"onRefineButtonClicked", &DetailUi::onRefineButtonClicked},
-                    {"onAssembleButtonClicked", &DetailUi::onAssembleButtonClicked},
-                    {"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
-        b.embeds<control::WeaponCategoryIcon>();
-        bindPossession(b);
+    static void bind(Binding<DetailUi>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(weaponCategoryIcon_), LAYOUT_MEMBER(refineButton_), LAYOUT_MEMBER(enhanceButton_)});
+        binding.handlers({{"onEnhanceButtonClicked", &DetailUi::onEnhanceButtonClicked},
+                          {"onRefineButtonClicked", &DetailUi::onRefineButtonClicked},
+                          {"onAssembleButtonClicked", &DetailUi::onAssembleButtonClicked},
+                          {"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
+        binding.widgetClasses<control::WeaponCategoryIcon>();
+        bindPossession(binding);
     }
     void onLayoutLoaded();
 
@@ -41,7 +43,8 @@ public:
     Category category() const { return category_; }
 
 private:
-    void showRow(const pb::entity::game::user_data::Equipment_Information& row);
+    /// Shows the data that a piece of equipment shares with its fragments. `row` is its entry in the game's tables.
+    void showClassData(const pb::entity::game::user_data::Equipment_Information& row);
     const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_equipment"; }
     const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_equipment"; }
 

@@ -30,7 +30,8 @@ void EquipListItemLayer::onLayoutLoaded() {
 
 void EquipListItemLayer::setEquipment(const EquipmentData& equipment, bool showsPrice) {
     const auto& row = equipment.information();
-    control::showPicture(icon_.get(), control::displayDataOf(row, 0).picture);
+    constexpr unsigned kSmallPicture = 0;
+    control::showPicture(icon_.get(), control::displayDataOf(row, kSmallPicture).picture);
     nameLabel_->setText(row.name());
     qualityIcon_->setQuality(row.quality());
     levelLabel_->setLevel(equipment.message().level());
@@ -39,8 +40,8 @@ void EquipListItemLayer::setEquipment(const EquipmentData& equipment, bool shows
     suitIcon_->setVisible(row.suit_class_id() != 0);
     suitIcon_->setState(isSuitActive_ ? SuitIcon::kComplete : SuitIcon::kNormal);
 
-    const auto [type, value] = equipment.baseModifier();
-    modifierTitleLabel_->setText(utility::getStatusTitle(type));
+    const auto [attribute, value] = equipment.baseModifier();
+    modifierTitleLabel_->setText(utility::getStatusTitle(attribute));
     setLabel(modifierValueLabel_.get(), value, "+");
 
     const bool isWeapon = row.category() == Category::Equipment_Category_WEAPON;
@@ -54,15 +55,18 @@ void EquipListItemLayer::setEquipment(const EquipmentData& equipment, bool shows
 }
 
 void EquipListItemLayer::setItemState(Item::State state) {
-    const bool isChosen = state != Item::kNormal;
-    playTimelineOf(background_.get(), isChosen ? "selected" : "normal");
-    levelLabel_->setHighlight(isChosen);
-    if (!isSuitActive_) suitIcon_->setState(isChosen ? SuitIcon::kHighlight : SuitIcon::kNormal);
+    const bool isHighlighted = state != Item::kNormal;
+    playTimelineOf(background_.get(), isHighlighted ? "selected" : "normal");
+    levelLabel_->setHighlight(isHighlighted);
+    if (!isSuitActive_) suitIcon_->setState(isHighlighted ? SuitIcon::kHighlight : SuitIcon::kNormal);
 }
 
 void EquipListItemLayer::setItemMode(control::tableview::OperationMode mode) {
     isClickable_ = mode == control::tableview::kClickable;
-    showButtons(true, true);
+    // Lists set the mode before they fill the row. `setEquipment` then hides the buttons that the equipment doesn't
+    // need.
+    const bool canRefine = true, canEnhance = true;
+    showButtons(canRefine, canEnhance);
 }
 
 void EquipListItemLayer::showButtons(bool canRefine, bool canEnhance) {
@@ -75,22 +79,25 @@ void EquipListItemLayer::showButtons(bool canRefine, bool canEnhance) {
 // --- List
 
 void EquipListView::listAllEquipmentsForCategory(Category category) {
-    list(PlayerData::instance().equipmentsForCategory(category), nullptr, false);
+    showsPrices_ = false;
+    setEquipments(PlayerData::instance().equipmentsForCategory(category));
 }
 
 void EquipListView::listIdleEquipmentsForCategory(Category category) {
-    list(PlayerData::instance().idleEquipmentsForCategory(category), nullptr, true);
+    showsPrices_ = true;
+    setEquipments(PlayerData::instance().idleEquipmentsForCategory(category));
 }
 
-void EquipListView::listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current) {
-    list(PlayerData::instance().equipmentsForCategory(category), current, false);
+void EquipListView::listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& wornEquipment) {
+    showsPrices_ = false;
+    setEquipments(PlayerData::instance().equipmentsForCategory(category), wornEquipment);
 }
 
-void EquipListView::list(RecordList<EquipmentData> equipments, const EquipmentDataPtr& current, bool showsPrices) {
-    const bool leads = user_data::sortWithChosenFirst(equipments, current, user_data::isBetter<EquipmentData>);
-    showsPrices_ = showsPrices;
+void EquipListView::setEquipments(RecordList<EquipmentData> equipments, const EquipmentDataPtr& selectedEquipment) {
+    const bool isSelectedFirst =
+        user_data::sortWithSelectedFirst(equipments, selectedEquipment, user_data::isBetter<EquipmentData>);
     setRows(std::make_shared<const RecordList<EquipmentData>>(std::move(equipments)));
-    if (leads) select(0);
+    if (isSelectedFirst) select(0);
 }
 
 EquipmentDataPtr EquipListView::equipmentForIndex(unsigned index) const {
@@ -100,7 +107,7 @@ EquipmentDataPtr EquipListView::equipmentForIndex(unsigned index) const {
 engine::Node* EquipListView::firstEnhanceButton() const {
     unsigned index = 0;
     while (index < rowCount() && equipmentForIndex(index)->maxLevelReached()) ++index;
-    const EquipListItemLayer* const row = visibleRow(index);
+    const EquipListItemLayer* const row = visibleRow(index);  // null if no equipment can be enhanced
     return row ? row->enhanceButton() : nullptr;
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "control/WearerMark.h"
+#include "control/WearerLabel.h"
 #include "control/tableview/TableList.h"
 #include "user_data/EquipmentData.h"
 
@@ -11,23 +11,26 @@ namespace qorv::scene::equipment {
 using EquipmentDataPtr = std::shared_ptr<user_data::EquipmentData>;
 using Category = pb::entity::game::user_data::Equipment_Category;
 
-/// Codes that a row reports when the player taps the row or one of its buttons.
-enum EquipRowCode { kShowEquipment, kRefineEquipment, kEnhanceEquipment };
+/// Codes passed to `itemClickedCallback` when the player taps the row itself, its refine button or its enhance button.
+enum EquipRowAction { kShowEquipment, kRefineEquipment, kEnhanceEquipment };
 
-class EquipListItemLayer : public LayoutWidget<EquipListItemLayer, engine::Layer>, public control::WearerMark {
+class EquipListItemLayer : public LayoutWidget<EquipListItemLayer, engine::Layer>, public control::WearerLabel {
 public:
     static constexpr auto kClass = "scene::equipment::EquipListItemLayer";
     static constexpr auto kLayout = "interface/%s/equipment_scene/fragment/equipment_list_item";
-    static void bind(Binding<EquipListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_), BOUND(levelLabel_),
-                   BOUND(rating_), BOUND(suitIcon_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_),
-                   BOUND(priceInfoNode_), BOUND(priceLabel_), BOUND(vocationInfoNode_), BOUND(vocationIcon_),
-                   BOUND(refineButton_), BOUND(refineButtonLabel_), BOUND(enhanceButton_), BOUND(enhanceButtonLabel_)});
-        bindWearer(b);
-        b.codes(&EquipListItemLayer::clickCallback,
-                {{"onRefineButtonClicked", kRefineEquipment}, {"onEnhanceButtonClicked", kEnhanceEquipment}});
-        b.embeds<control::QualityIcon, control::SuitIcon, control::StarRating, control::LevelLabel,
-                 control::VocationIcon>();
+    static void bind(Binding<EquipListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(rating_),
+                         LAYOUT_MEMBER(suitIcon_), LAYOUT_MEMBER(modifierTitleLabel_),
+                         LAYOUT_MEMBER(modifierValueLabel_), LAYOUT_MEMBER(priceInfoNode_), LAYOUT_MEMBER(priceLabel_),
+                         LAYOUT_MEMBER(vocationInfoNode_), LAYOUT_MEMBER(vocationIcon_), LAYOUT_MEMBER(refineButton_),
+                         LAYOUT_MEMBER(refineButtonLabel_), LAYOUT_MEMBER(enhanceButton_),
+                         LAYOUT_MEMBER(enhanceButtonLabel_)});
+        bindWearer(binding);
+        binding.handlersWithCode(&EquipListItemLayer::clickCallback, {{"onRefineButtonClicked", kRefineEquipment},
+                                                                      {"onEnhanceButtonClicked", kEnhanceEquipment}});
+        binding.widgetClasses<control::QualityIcon, control::SuitIcon, control::StarRating, control::LevelLabel,
+                              control::VocationIcon>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -63,32 +66,37 @@ private:
     Owned<engine::Node> enhanceButtonLabel_;
 };
 
-/// List of equipment, with the best pieces first. To update it after the player's equipment changes, call one of the
+/// List of equipment, with the best first. To update it after the player's equipment changes, call one of the
 /// `list...` methods again.
 class EquipListView
     : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
                                                const user_data::RecordList<user_data::EquipmentData>, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::equipment::EquipListView";
-    static void bind(Binding<EquipListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<EquipListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
 
     void listAllEquipmentsForCategory(Category category);
     /// Lists the equipment that the player can sell, with selling prices. Omits equipment worn by heroes in the
     /// formation.
     void listIdleEquipmentsForCategory(Category category);
-    /// Lists the equipment that a hero can wear in a slot. `current` is the equipment that the hero currently wears in
-    /// this slot, or null. It becomes the first row and is selected.
-    void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current);
+    /// Lists the equipment that a hero can wear in a slot. `wornEquipment` is the equipment that the hero currently
+    /// wears in this slot, or null. It becomes the first row and is selected.
+    void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& wornEquipment);
 
     /// Returns null if the index is out of range.
     EquipmentDataPtr equipmentForIndex(unsigned index) const;
-    /// Returns the enhance button of the first piece that can be enhanced. Returns null if the button isn't visible.
+    /// Returns the enhance button of the first equipment that can be enhanced. Returns null if the button isn't
+    /// visible.
     engine::Node* firstEnhanceButton() const;
     void showRow(EquipListItemLayer& row, unsigned index) { row.setEquipment(*rows()->at(index), showsPrices_); }
 
 private:
-    void list(user_data::RecordList<user_data::EquipmentData> equipments, const EquipmentDataPtr& current,
-              bool showsPrices);
+    /// Sorts and shows the equipment. If the list contains `selectedEquipment`, it becomes the first row and is
+    /// selected.
+    void setEquipments(user_data::RecordList<user_data::EquipmentData> equipments,
+                       const EquipmentDataPtr& selectedEquipment = nullptr);
 
     bool showsPrices_ = false;
 };

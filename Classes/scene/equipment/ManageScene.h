@@ -15,26 +15,27 @@ public:
     void onEnter() override;
 
 protected:
-    virtual void gotoEnhanceScene(const EquipmentDataPtr& piece);
+    virtual void gotoEnhanceScene(const EquipmentDataPtr& equipment);
 
 private:
     void onButtonClicked(int button);
     void onEquipmentClicked(unsigned index, int code);
     void onDetailPanelClosed(int reason) override;
     void gotoSellScene();
-    void gotoRefineScene(const EquipmentDataPtr& piece);
+    void gotoRefineScene(const EquipmentDataPtr& equipment);
+    /// Shows a notification if the selected tab's list is empty. Removes the notification of the previous tab.
     void checkEmptyList();
 
-    panel::message_box::MessageBoxHandle emptyListNote_;
+    panel::message_box::MessageBoxHandle emptyListNotification_;
 };
 
-/// Equipment scene with a tutorial that points at the first piece that can be enhanced.
+/// Equipment scene with a tutorial that points at the first equipment that can be enhanced.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;
 
 private:
-    void gotoEnhanceScene(const EquipmentDataPtr& piece) override;
+    void gotoEnhanceScene(const EquipmentDataPtr& equipment) override;
 };
 
 }  // namespace qorv::scene::equipment

@@ -11,16 +11,17 @@ LAYOUT_CLASS(ManageUi, "enter", "equip_in", "equip_out", "fragment_in", "fragmen
 
 void FragmentListItemLayer::setFragment(const user_data::EquipmentFragmentData& fragment) {
     showFragment(fragment);
-    vocationInfoNode_->setVisible(fragment.information().category() == Category::Equipment_Category_WEAPON);
+    const bool isWeapon = fragment.information().category() == Category::Equipment_Category_WEAPON;
+    vocationInfoNode_->setVisible(isWeapon);
 }
 
 const user_data::RecordList<user_data::EquipmentFragmentData>& FragmentListView::stacks() {
     return user_data::PlayerData::instance().equipmentFragments();
 }
 
-void ManageUi::fill(CatalogFilter tab) {
+void ManageUi::fillList(CatalogFilter tab) {
     if (tab == kFragments) return fragments().refresh();
-    pieces().listAllEquipmentsForCategory(categoryOf(tab));
+    equipments().listAllEquipmentsForCategory(categoryOf(tab));
 }
 
 }  // namespace qorv::scene::equipment

@@ -12,11 +12,11 @@ enum CatalogFilter { kWeapons, kArmours, kAccessories, kFragments };
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CatalogFilter> {
 public:
     static constexpr auto kClass = "scene::equipment::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onListWeaponActivated", kWeapons},
-                     {"onListArmorActivated", kArmours},
-                     {"onListAccessoryActivated", kAccessories},
-                     {"onListFragmentActivated", kFragments}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onListWeaponActivated", kWeapons},
+                           {"onListArmorActivated", kArmours},
+                           {"onListAccessoryActivated", kAccessories},
+                           {"onListFragmentActivated", kFragments}});
     }
     CatalogFilterControl() : Tabs(kWeapons) {}
 };
@@ -25,9 +25,9 @@ class FragmentListItemLayer : public control::FragmentRow<FragmentListItemLayer>
 public:
     static constexpr auto kClass = "scene::equipment::FragmentListItemLayer";
     static constexpr auto kLayout = "interface/%s/equipment_scene/fragment/fragment_list_item";
-    static void bind(Binding<FragmentListItemLayer>& b) {
-        b.members({BOUND(vocationInfoNode_)});
-        bindFragment(b);
+    static void bind(Binding<FragmentListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(vocationInfoNode_)});
+        bindFragment(binding);
     }
     void setFragment(const user_data::EquipmentFragmentData& fragment);
 
@@ -49,23 +49,24 @@ public:
     static constexpr auto kClass = "scene::equipment::ManageUi";
     static constexpr auto kLayout = "interface/%s/equipment_scene/manage_ui";
     static constexpr ListTimelines kListTimelines{"equip_in", "fragment_in", "equip_out", "fragment_out"};
-    static void bind(Binding<ManageUi>& b) {
-        b.codes(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
-                                            {"onGotoFormationButtonClicked", kFormation},
-                                            {"onExitButtonClicked", kExit}});
-        bindLists(b, "equipListView_", "fragmentListView_", "catalogFilterControl_");
+    static void bind(Binding<ManageUi>& binding) {
+        binding.handlersWithCode(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
+                                                             {"onGotoFormationButtonClicked", kFormation},
+                                                             {"onExitButtonClicked", kExit}});
+        bindLists(binding, "equipListView_", "fragmentListView_", "catalogFilterControl_");
     }
-    static bool showsSecond(CatalogFilter tab) { return tab == kFragments; }
+    static bool showsSecondList(CatalogFilter tab) { return tab == kFragments; }
 
-    EquipListView& pieces() const { return first(); }
-    FragmentListView& fragments() const { return second(); }
-    void fill(CatalogFilter tab);
+    EquipListView& equipments() const { return firstList(); }
+    FragmentListView& fragments() const { return secondList(); }
+    void fillList(CatalogFilter tab);
     /// Updates the fragments after a piece of equipment is assembled from them. The equipment lists don't need an
     /// update, because they are filled whenever their tab is shown.
     void refreshForAssembled(std::uint32_t equipmentClassId) { fragments().refreshForClassId(equipmentClassId); }
 };
 
-/// Returns the equipment category that a tab lists. Not valid for `kFragments`.
+/// Returns the equipment category that a tab lists. Not valid for `kFragments`. The categories have the same order as
+/// their tabs, but start at 1.
 constexpr Category categoryOf(CatalogFilter tab) { return Category(tab + 1); }
 
 }  // namespace qorv::scene::equipment

@@ -7,7 +7,8 @@ namespace qorv::scene::equipment {
 LAYOUT_CLASS(SelectUi, "enter");
 
 EquipmentDataPtr SelectScene::selectedEquipment() const {
-    return list().selection().empty() ? nullptr : list().equipmentForIndex(*list().selection().begin());
+    const std::set<unsigned>& selectedIndexes = list().selection();
+    return selectedIndexes.empty() ? nullptr : list().equipmentForIndex(*selectedIndexes.begin());
 }
 
 void SelectScene::onButtonClicked(int button) {

@@ -9,17 +9,17 @@ class SelectUi : public PickerUi<SelectUi, EquipListView> {
 public:
     static constexpr auto kClass = "scene::equipment::SelectUi";
     static constexpr auto kLayout = "interface/%s/equipment_scene/select_ui";
-    static void bind(Binding<SelectUi>& b) { bindPicker(b); }
+    static void bind(Binding<SelectUi>& binding) { bindPicker(binding); }
 };
 
 class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kEquipmentSelect) {}
 
-    /// Lists the equipment that a hero can wear in a slot. `current` is the equipment that the hero currently wears in
-    /// this slot, or null. It becomes the first row and is selected.
-    void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current) {
-        list().listEquipmentsForHeroEquip(category, current);
+    /// Lists the equipment that a hero can wear in a slot. `wornEquipment` is the equipment that the hero currently
+    /// wears in this slot, or null. It becomes the first row and is selected.
+    void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& wornEquipment) {
+        list().listEquipmentsForHeroEquip(category, wornEquipment);
     }
     /// Returns null if nothing is selected.
     EquipmentDataPtr selectedEquipment() const;

@@ -20,10 +20,10 @@ LAYOUT_CLASS(SellUi, "enter");
 // --- View
 
 void SellUi::onLayoutLoaded() {
-    constexpr unsigned kMax = 50;
+    constexpr unsigned kMaxSelectedEquipments = 50;
     initWidget(listView_);
     listView_->setOperationMode(control::tableview::kMultiSelect);
-    listView_->setMultiSelectLimitation(kMax);
+    listView_->setMultiSelectLimitation(kMaxSelectedEquipments);
     listView_->selectionChangedCallback = [this] { onSelectionChanged(); };
     onSelectionChanged();
 }
@@ -44,34 +44,40 @@ void SellUi::refresh() {
     if (filter_ != kFragments) listView_->listIdleEquipmentsForCategory(categoryOf(filter_));
 }
 
-std::vector<EquipmentDataPtr> SellUi::chosen() const {
-    std::vector<EquipmentDataPtr> pieces;
-    for (const unsigned index : listView_->selection()) pieces.push_back(listView_->equipmentForIndex(index));
-    return pieces;
+std::vector<EquipmentDataPtr> SellUi::selectedEquipments() const {
+    std::vector<EquipmentDataPtr> equipments;
+    for (const unsigned index : listView_->selection()) equipments.push_back(listView_->equipmentForIndex(index));
+    return equipments;
 }
 
 /// Called when the player changes the selection. If the response to a sale was lost, a background sync may already have
 /// removed the sold pieces. In this case, reloads the list, and only keeps the other pieces selected.
 void SellUi::onSelectionChanged() {
-    auto pieces = chosen();
-    const auto isSold = [](const auto& piece) { return !PlayerData::instance().equipmentForId(piece->key()); };
-    if (std::erase_if(pieces, isSold) != 0) {
+    auto equipments = selectedEquipments();
+    const auto isSold = [](const auto& equipment) {
+        return !PlayerData::instance().equipmentForId(equipment->key());
+    };
+    const std::size_t soldCount = std::erase_if(equipments, isSold);
+    if (soldCount != 0) {
         refresh();
-        for (unsigned index = 0; index < listView_->rowCount(); ++index)
-            if (std::ranges::count(pieces, listView_->equipmentForIndex(index)) != 0) listView_->select(index);
+        for (unsigned index = 0; index < listView_->rowCount(); ++index) {
+            const bool wasSelected = std::ranges::count(equipments, listView_->equipmentForIndex(index)) != 0;
+            if (wasSelected) listView_->select(index);
+        }
         return;
     }
-    std::uint32_t price = 0;
-    for (const EquipmentDataPtr& piece : pieces) price += piece->priceForSell();
-    setLabelForNumber(priceLabel_.get(), price);
-    confirmButton_->setVisible(!listView_->selection().empty());
-    backButton_->setVisible(listView_->selection().empty());
+    std::uint32_t totalPrice = 0;
+    for (const EquipmentDataPtr& equipment : equipments) totalPrice += equipment->priceForSell();
+    setLabelForNumber(priceLabel_.get(), totalPrice);
+    const bool hasSelection = !listView_->selection().empty();
+    confirmButton_->setVisible(hasSelection);
+    backButton_->setVisible(!hasSelection);
 }
 
 // --- Scene
 
 SellScene::SellScene() : ViewScene(Ident::kEquipmentSell) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -84,43 +90,44 @@ bool SellScene::init(CatalogFilter filter) {
 
 void SellScene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (mainUi_->isEmpty()) showNotification(localizedString("NO_AVAILABLE_EQUIPMENT_FOR_SELL"));
+    if (mainUi_->isEmptyList()) showNotification(localizedString("NO_AVAILABLE_EQUIPMENT_FOR_SELL"));
 }
 
 void SellScene::onButtonClicked(int button) {
     LOG_INFO("Button %d clicked.", button);
-    if (button == SellUi::kBack) leave();
+    if (button == SellUi::kBack) returnToEquipmentScene();
     if (button == SellUi::kConfirm) confirmSale();
 }
 
-/// Returns to the equipment scene, which restores its tab and scroll position.
-void SellScene::leave() { utility::SceneSwitcher::replace(createNode<ManageScene>()); }
+void SellScene::returnToEquipmentScene() { utility::SceneSwitcher::replace(createNode<ManageScene>()); }
 
 void SellScene::confirmSale() {
-    const auto isPrecious = [](const EquipmentDataPtr& piece) {
-        return piece->message().level() > 9 || piece->information().quality() > pb::entity::common::B;
+    const auto isValuable = [](const EquipmentDataPtr& equipment) {
+        return equipment->message().level() >= 10 || equipment->information().quality() > pb::entity::common::B;
     };
-    const auto pieces = mainUi_->chosen();
-    if (std::none_of(pieces.begin(), pieces.end(), isPrecious)) return sell();
-    auto* const box = showQuestionMessageBox(localizedString("CONFIRM_SELL_RARE"));
-    if (!box) return;
-    box->setAnswers("SELL", "ABORT", [this](Buttons button) {
-        if (button == kOk) sell();
+    const std::vector<EquipmentDataPtr> equipments = mainUi_->selectedEquipments();
+    const bool needsConfirmation = std::any_of(equipments.begin(), equipments.end(), isValuable);
+    if (!needsConfirmation) return sellSelectedEquipments();
+    auto* const messageBox = showQuestionMessageBox(localizedString("CONFIRM_SELL_RARE"));
+    if (!messageBox) return;
+    messageBox->setButtons("SELL", "ABORT", [this](Buttons button) {
+        if (button == kOk) sellSelectedEquipments();
     });
 }
 
-void SellScene::sell() {
-    std::vector<std::uint32_t> ids;
-    for (const EquipmentDataPtr& piece : mainUi_->chosen()) ids.push_back(piece->key());
-    const auto tell = [this](const EquipmentSell& answer) {
+void SellScene::sellSelectedEquipments() {
+    std::vector<std::uint32_t> equipmentIds;
+    for (const EquipmentDataPtr& equipment : mainUi_->selectedEquipments()) equipmentIds.push_back(equipment->key());
+    const auto showReceivedCoins = [this](const EquipmentSell& response) {
         mainUi_->refresh();
-        auto* const box = showConfirmMessageBox(utility::formatText("PATTERN_EQUIPMENT_SOLD", answer.result().coin()));
-        if (!box) return;
-        box->setAnswers("CONFIRM", nullptr, [this](Buttons) {
-            if (mainUi_->isEmpty()) leave();
+        const std::uint32_t coins = response.result().coin();
+        auto* const messageBox = showConfirmMessageBox(utility::formatText("PATTERN_EQUIPMENT_SOLD", coins));
+        if (!messageBox) return;
+        messageBox->setButtons("CONFIRM", nullptr, [this](Buttons) {
+            if (mainUi_->isEmptyList()) returnToEquipmentScene();
         });
     };
-    panel::callServer<EquipmentSell>(this, "SELLING_EQUIPMENT", tell, {}, ids);
+    panel::callServer<EquipmentSell>(this, "SELLING_EQUIPMENT", showReceivedCoins, {}, equipmentIds);
 }
 
 }  // namespace qorv::scene::equipment

@@ -12,12 +12,14 @@ public:
 
     static constexpr auto kClass = "scene::equipment::SellUi";
     static constexpr auto kLayout = "interface/%s/equipment_scene/sell_ui";
-    static void bind(Binding<SellUi>& b) {
-        b.members({BOUND(listView_), BOUND(priceLabel_), BOUND(confirmButton_), BOUND(backButton_)});
-        b.codes(&SellUi::buttonCallback,
-                {{"onExitButtonClicked", kBack}, {"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
-        b.embeds<EquipListView, control::Buttons<kSceneButtons>>();
-        bindCurrencyLabels(b);
+    static void bind(Binding<SellUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(priceLabel_), LAYOUT_MEMBER(confirmButton_),
+                         LAYOUT_MEMBER(backButton_)});
+        binding.handlersWithCode(
+            &SellUi::buttonCallback,
+            {{"onExitButtonClicked", kBack}, {"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<EquipListView, control::Buttons<kSceneButtons>>();
+        bindCurrencyLabels(binding);
     }
     std::function<void(int button)> buttonCallback;
 
@@ -29,9 +31,9 @@ public:
     void setFilter(CatalogFilter filter);
     /// Updates the list and the displayed currencies after a sale and clears the selection.
     void refresh();
-    bool isEmpty() const { return listView_->rowCount() == 0; }
-    /// Returns the selected pieces in list order.
-    std::vector<EquipmentDataPtr> chosen() const;
+    bool isEmptyList() const { return listView_->rowCount() == 0; }
+    /// Returns the selected equipment in list order.
+    std::vector<EquipmentDataPtr> selectedEquipments() const;
 
 private:
     void onSelectionChanged();
@@ -52,10 +54,11 @@ public:
 
 private:
     void onButtonClicked(int button);
-    /// Sells the selected pieces. If some of them are valuable, asks the player to confirm the sale first.
+    /// Sells the selected equipment. If some of it is valuable, asks the player to confirm the sale first.
     void confirmSale();
-    void sell();
-    void leave();
+    void sellSelectedEquipments();
+    /// Returns to the equipment scene, which restores its tab and scroll position.
+    void returnToEquipmentScene();
 };
 
 }  // namespace qorv::scene::equipment

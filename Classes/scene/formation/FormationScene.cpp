@@ -3,7 +3,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "net/contract/Heroes.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/SceneSwitcher.h"
@@ -23,7 +23,7 @@ using utility::localizedString;
 using utility::SceneSwitcher;
 
 Scene::Scene() : ViewScene(Ident::kFormation) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -33,15 +33,15 @@ bool Scene::init(TutorialTask task) {
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->equipmentIconClickedCallback = [this](int category) { onEquipmentIconClicked(category); };
     mainUi_->skillIconClickedCallback = [this](int slot) { onSkillIconClicked(slot); };
-    mainUi_->icons().choiceCallback = [this](unsigned index) { onIconChosen(index); };
-    mainUi_->icons().setLocked(task != TutorialTask::kNone);
-    mainUi_->heroes().itemClickedCallback = [this](unsigned place) {
-        if (task_ == TutorialTask::kNone && place < PlayerData::instance().formation().queue().size())
-            showSelectHeroScene(int(place));
+    mainUi_->slotIcons().iconSelectedCallback = [this](unsigned iconIndex) { onIconSelected(iconIndex); };
+    mainUi_->slotIcons().setLocked(task != TutorialTask::kNone);
+    mainUi_->slotOverview().itemClickedCallback = [this](unsigned slotIndex) {
+        const bool isUnlocked = slotIndex < PlayerData::instance().formation().queue().size();
+        if (task_ == TutorialTask::kNone && isUnlocked) showSelectHeroScene(int(slotIndex));
     };
-    if (!makePopup(heroDetailPanel_, &Scene::onHeroDetailPanelClosed, "hero detail panel") ||
-        !makePopup(equipmentDetailPanel_, &Scene::onEquipmentDetailPanelClosed, "equipment detail panel") ||
-        !makePopup(skillDetailPanel_, &Scene::onSkillDetailPanelClosed, "skill detail panel"))
+    if (!createPopup(heroDetailPanel_, &Scene::onHeroDetailPanelClosed, "hero detail panel") ||
+        !createPopup(equipmentDetailPanel_, &Scene::onEquipmentDetailPanelClosed, "equipment detail panel") ||
+        !createPopup(skillDetailPanel_, &Scene::onSkillDetailPanelClosed, "skill detail panel"))
         return false;
     equipmentDetailPanel_->view()->setModifiable(true);
     return true;
@@ -49,17 +49,18 @@ bool Scene::init(TutorialTask task) {
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    showCurrentPlace();
+    showSelectedSlot();
 }
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (mainUi_->icons().chosen() == control::IconStrip::kNone) mainUi_->icons().choose(unsigned(selectedIndex_));
+    const bool isFirstVisit = mainUi_->slotIcons().selectedIndex() == control::IconStrip::kNone;
+    if (isFirstVisit) mainUi_->slotIcons().select(unsigned(selectedIndex_));
     showTutorial();
 }
 
 Scene::HeroDataPtr Scene::currentSelectedHero() const {
-    if (selectedIndex_ == kNoPlace) return nullptr;
+    if (selectedIndex_ == kAllSlots) return nullptr;
     return PlayerData::instance().formation().heroForIndex(unsigned(selectedIndex_));
 }
 
@@ -67,22 +68,22 @@ Scene::HeroDataPtr Scene::tappedHero() const {
     auto hero = currentSelectedHero();
     if (hero) return hero;
     LOG_INFO("Invalid selected index");
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     return nullptr;
 }
 
-void Scene::onIconChosen(unsigned index) {
-    const bool isViewAll = mainUi_->icons().heroIcon(index)->type() == HeroIcon::kViewAll;
-    selectedIndex_ = isViewAll ? kNoPlace : int(index);
-    showCurrentPlace();
-    if (task_ == TutorialTask::kPlaceHeroes && !isViewAll && !currentSelectedHero())
-        showSelectHeroScene(selectedIndex_);
+void Scene::onIconSelected(unsigned iconIndex) {
+    const bool isOverviewIcon = mainUi_->slotIcons().heroIcon(iconIndex)->type() == HeroIcon::kViewAll;
+    selectedIndex_ = isOverviewIcon ? kAllSlots : int(iconIndex);
+    showSelectedSlot();
+    const bool isEmptySlot = !isOverviewIcon && !currentSelectedHero();
+    if (task_ == TutorialTask::kPlaceHeroes && isEmptySlot) showSelectHeroScene(selectedIndex_);
 }
 
-void Scene::showCurrentPlace() {
-    if (selectedIndex_ == kNoPlace) return mainUi_->setDisplayMode(MainUi::kHeroList);
+void Scene::showSelectedSlot() {
+    if (selectedIndex_ == kAllSlots) return mainUi_->setDisplayMode(MainUi::kHeroList);
     const auto hero = currentSelectedHero();
-    if (hero) mainUi_->detail().refreshWithHero(*hero);
+    if (hero) mainUi_->heroDetail().refreshWithHero(*hero);
     mainUi_->setDisplayMode(hero ? MainUi::kDetail : MainUi::kEmpty);
 }
 
@@ -92,72 +93,74 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return routes::toTown();
     if (task_ != TutorialTask::kNone) return;
     if (button == MainUi::kDeploy) return SceneSwitcher::push(createNode<deploy::Scene>(), false);
-    if (selectedIndex_ == kNoPlace) {
+    if (selectedIndex_ == kAllSlots) {
         LOG_INFO("Invalid selected index");
-        return ASSERTION_LINE();
+        return LOG_FAILED_ASSERTION();
     }
     if (button == MainUi::kSelectHero || button == MainUi::kReplace) return showSelectHeroScene(selectedIndex_);
+    // The only remaining button is `kDetailButton`.
     const auto hero = tappedHero();
     if (!hero) return;
     heroDetailPanel_->view()->setHero(hero);
     addChild(heroDetailPanel_.get());
 }
 
-void Scene::showSelectHeroScene(int place) {
-    const bool isTaught = task_ == TutorialTask::kPlaceHeroes;
-    if (isTaught || PlayerData::instance().haveIdleHero()) {
-        isPickerVisited_ = true;
-        return SceneSwitcher::push(createNode<SwitchHeroScene>(unsigned(place), isTaught), false);
+void Scene::showSelectHeroScene(int slotIndex) {
+    const bool isTutorialStep = task_ == TutorialTask::kPlaceHeroes;
+    if (isTutorialStep || PlayerData::instance().haveIdleHero()) {
+        hasOpenedPicker_ = true;
+        return SceneSwitcher::push(createNode<SwitchHeroScene>(unsigned(slotIndex), isTutorialStep), false);
     }
-    auto* const box = showQuestionMessageBox(localizedString("NO_IDLE_HERO"));
-    if (!box) return;
-    box->setAnswers("GOTO_SHOP_SCENE", "ABORT", [](Buttons button) {
+    auto* const messageBox = showQuestionMessageBox(localizedString("NO_IDLE_HERO"));
+    if (!messageBox) return;
+    messageBox->setButtons("GOTO_SHOP_SCENE", "ABORT", [](Buttons button) {
         if (button == kOk) routes::toShop(Ident::kFormation);
     });
 }
 
 void Scene::onEquipmentIconClicked(int category) {
     const auto hero = tappedHero();
-    if (!hero || !isTaught(TutorialTask::kEquip)) return;
-    const auto piece = hero->equipmentWithCategory(category);
-    if (!piece) return showSelectEquipmentScene(hero, category);
-    equipmentDetailPanel_->view()->setEquipment(piece, equipment::Category(category));
+    if (!hero || !isAllowed(TutorialTask::kEquip)) return;
+    const auto wornEquipment = hero->equipmentWithCategory(category);
+    if (!wornEquipment) return showSelectEquipmentScene(hero, category);
+    equipmentDetailPanel_->view()->setEquipment(wornEquipment, equipment::Category(category));
     addChild(equipmentDetailPanel_.get());
 }
 
 void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
-    const bool isTaught = task_ == TutorialTask::kEquip;
-    if (isTaught || PlayerData::instance().haveEquipmentForCategory(category)) {
-        isPickerVisited_ = true;
-        return SceneSwitcher::push(createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTaught),
-                                   false);
+    const bool isTutorialStep = task_ == TutorialTask::kEquip;
+    if (isTutorialStep || PlayerData::instance().haveEquipmentForCategory(category)) {
+        hasOpenedPicker_ = true;
+        return SceneSwitcher::push(
+            createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTutorialStep), false);
     }
-    tellThatNoneIsThere("NO_AVAILABLE_EQUIPMENT");
+    showNothingAvailableMessage("NO_AVAILABLE_EQUIPMENT");
 }
 
 void Scene::onSkillIconClicked(int slot) {
     const auto hero = tappedHero();
-    if (!hero || !isTaught(TutorialTask::kLearn)) return;
-    if (const auto known = hero->skillForSlot(SkillSlot(slot))) {
-        skillDetailPanel_->view()->setSkill(known, SkillSlot(slot));
+    if (!hero || !isAllowed(TutorialTask::kLearn)) return;
+    if (const auto equippedSkill = hero->skillForSlot(SkillSlot(slot))) {
+        skillDetailPanel_->view()->setSkill(equippedSkill, SkillSlot(slot));
         return addChild(skillDetailPanel_.get());
     }
-    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL)) return;
-    if (slot == kSecondSlot || slot == kThirdSlot) showSelectSkillScene(hero, SkillSlot(slot));
+    if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::SKILL)) return;
+    const bool canChooseSkill = slot == kSecondSlot || slot == kThirdSlot;
+    if (canChooseSkill) showSelectSkillScene(hero, SkillSlot(slot));
 }
 
 void Scene::showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot) {
-    const bool isTaught = task_ == TutorialTask::kLearn;
-    if (isTaught || PlayerData::instance().haveSkillForHeroWithSlot(hero, slot)) {
-        isPickerVisited_ = true;
-        return SceneSwitcher::push(createNode<SwitchSkillScene>(hero, slot, isTaught), false);
+    const bool isTutorialStep = task_ == TutorialTask::kLearn;
+    if (isTutorialStep || PlayerData::instance().haveSkillForHeroWithSlot(hero, slot)) {
+        hasOpenedPicker_ = true;
+        return SceneSwitcher::push(createNode<SwitchSkillScene>(hero, slot, isTutorialStep), false);
     }
-    tellThatNoneIsThere("NO_AVAILABLE_SKILL");
+    showNothingAvailableMessage("NO_AVAILABLE_SKILL");
 }
 
-void Scene::tellThatNoneIsThere(const char* text) {
-    auto* const box = showConfirmMessageBox(localizedString(text));
-    if (box) box->setAnswers("CONFIRM", nullptr, [](Buttons) {});
+void Scene::showNothingAvailableMessage(const char* textKey) {
+    auto* const messageBox = showConfirmMessageBox(localizedString(textKey));
+    if (messageBox) messageBox->setButtons("CONFIRM", nullptr, [](Buttons) {});
 }
 
 // --- Detail popups
@@ -172,71 +175,75 @@ void Scene::onHeroDetailPanelClosed(int reason) {
 
 void Scene::onEquipmentDetailPanelClosed(int reason) {
     const auto hero = currentSelectedHero();
-    const auto piece = equipmentDetailPanel_->view()->equipment();
-    if (!hero || !piece) return;
+    const auto wornEquipment = equipmentDetailPanel_->view()->equipment();
+    if (!hero || !wornEquipment) return;
     if (reason == equipment::kReplace) showSelectEquipmentScene(hero, equipmentDetailPanel_->view()->category());
-    if (reason == equipment::kUnequip) invokeHeroUnequip(hero->key(), piece->key());
-    if (reason == equipment::kEnhance) routes::toEnhancing(ident_, piece);
-    if (reason == equipment::kRefine) routes::toRefining(ident_, piece);
+    if (reason == equipment::kUnequip) invokeHeroUnequip(hero->key(), wornEquipment->key());
+    if (reason == equipment::kEnhance) routes::toEnhancing(ident_, wornEquipment);
+    if (reason == equipment::kRefine) routes::toRefining(ident_, wornEquipment);
 }
 
 void Scene::onSkillDetailPanelClosed(int reason) {
     const auto hero = currentSelectedHero();
-    const auto known = skillDetailPanel_->view()->skill();
+    const auto equippedSkill = skillDetailPanel_->view()->skill();
     const SkillSlot slot = skillDetailPanel_->view()->skillSlot();
-    if (!hero || !known) return;
+    if (!hero || !equippedSkill) return;
     if (reason == skill::kReplace) showSelectSkillScene(hero, slot);
-    if (reason == skill::kUnequip) invokeSkillUnequip(hero->key(), known->key(), slot);
-    if (reason == skill::kUpgrade) routes::toSkillUpgrade(ident_, known);
+    if (reason == skill::kUnequip) invokeSkillUnequip(hero->key(), equippedSkill->key(), slot);
+    if (reason == skill::kUpgrade) routes::toSkillUpgrade(ident_, equippedSkill);
 }
 
 void Scene::invokeHeroUnequip(std::uint32_t heroId, std::uint32_t equipmentId) {
+    constexpr bool shouldUnequip = true;
     callServer<contract::user_data::HeroEquip>(
-        this, "UNEQUIP_PLAYER_EQUIPMENT", [this](const auto&) { showCurrentPlace(); }, {}, heroId, equipmentId, true);
+        this, "UNEQUIP_PLAYER_EQUIPMENT", [this](const auto&) { showSelectedSlot(); }, {}, heroId, equipmentId,
+        shouldUnequip);
 }
 
 void Scene::invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot) {
+    constexpr bool shouldUnequip = true;
     callServer<contract::user_data::SkillEquip>(
-        this, "UNEQUIP_PLAYER_SKILL", [this](const auto&) { showCurrentPlace(); }, {}, heroId, skillId, slot, true);
+        this, "UNEQUIP_PLAYER_SKILL", [this](const auto&) { showSelectedSlot(); }, {}, heroId, skillId, slot,
+        shouldUnequip);
 }
 
 // --- Tutorial
 
-bool Scene::isLearnt() const {
+bool Scene::isTutorialTaskDone() const {
     const auto hero = currentSelectedHero();
     if (!hero) return false;
     if (task_ == TutorialTask::kEquip)
         return hero->equipmentWithCategory(equipment::Category::Equipment_Category_WEAPON) != nullptr;
-    return task_ == TutorialTask::kLearn ? hero->skillForSlot(kSecondSlot) != nullptr : isPickerVisited_;
+    if (task_ == TutorialTask::kLearn) return hero->skillForSlot(kSecondSlot) != nullptr;
+    return hasOpenedPicker_;
 }
 
 void Scene::showTutorial() {
     using namespace panel::tutorial;
     Guide& guide = Guide::of(this);
-    const bool isDone = isLearnt();
-    const bool isPossible = task_ == TutorialTask::kPlaceHeroes || currentSelectedHero();
+    const bool isTaskDone = isTutorialTaskDone();
+    const bool isTaskPossible = task_ == TutorialTask::kPlaceHeroes || currentSelectedHero();
     // End the tutorial if no hero is selected, or if the player returned from the selection scene without choosing
     // anything.
-    if (task_ != TutorialTask::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
+    if (task_ != TutorialTask::kNone && !isTaskDone && (hasOpenedPicker_ || !isTaskPossible)) {
         task_ = TutorialTask::kNone;
-        guide.end();
-        return mainUi_->icons().setLocked(false);
+        guide.endStep();
+        return mainUi_->slotIcons().setLocked(false);
     }
-    engine::Node* const exit = mainUi_->exitButton();
-    HeroDetailPanel& detail = mainUi_->detail();
-    constexpr unsigned kSecondSkill = 1;
+    engine::Node* const exitButton = mainUi_->exitButton();
+    constexpr unsigned kWeaponIcon = 0, kSecondSkillIcon = 1;
     switch (task_) {
         case TutorialTask::kNone:
             return;
         case TutorialTask::kEquip:
-            return isDone ? guide.show<TutorialUi_step13>(exit)
-                          : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
+            if (isTaskDone) return guide.show<TutorialUi_step13>(exitButton);
+            return guide.show<TutorialUi_step10>(mainUi_->heroDetail().equipmentIcon(kWeaponIcon));
         case TutorialTask::kPlaceHeroes:
-            return isDone ? guide.show<TutorialUi_step25>(exit)
-                          : guide.show<TutorialUi_step22>(mainUi_->icons().showEmptyPlace());
+            if (isTaskDone) return guide.show<TutorialUi_step25>(exitButton);
+            return guide.show<TutorialUi_step22>(mainUi_->slotIcons().scrollToFirstEmptySlot());
         case TutorialTask::kLearn:
-            return isDone ? guide.show<TutorialUi_step40>(exit)
-                          : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
+            if (isTaskDone) return guide.show<TutorialUi_step40>(exitButton);
+            return guide.show<TutorialUi_step37>(mainUi_->heroDetail().skillIcon(kSecondSkillIcon));
     }
 }
 
@@ -249,8 +256,8 @@ using scene::formation::TutorialTask;
 using scene::loading::goTo;
 
 void toFormation() { goTo<Scene>(TutorialTask::kNone); }
-void toFormationToPlaceHeroes() { goTo<Scene>(TutorialTask::kPlaceHeroes); }
-void toFormationToEquip() { goTo<Scene>(TutorialTask::kEquip); }
-void toFormationToLearn() { goTo<Scene>(TutorialTask::kLearn); }
+void toFormationPlacementTutorial() { goTo<Scene>(TutorialTask::kPlaceHeroes); }
+void toFormationEquipmentTutorial() { goTo<Scene>(TutorialTask::kEquip); }
+void toFormationSkillTutorial() { goTo<Scene>(TutorialTask::kLearn); }
 
 }  // namespace qorv::routes

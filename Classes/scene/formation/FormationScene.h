@@ -8,7 +8,8 @@
 
 namespace qorv::scene::formation {
 
-/// Tutorials that the formation scene can show.
+/// What the player has to do in the tutorial that the formation scene shows: fill an empty slot, equip a weapon, or
+/// equip a skill. `kNone` if the scene shows no tutorial.
 enum class TutorialTask { kNone, kPlaceHeroes, kEquip, kLearn };
 
 /// Formation scene. The player chooses heroes, equipment and skills in other scenes, which send the choice to the
@@ -23,24 +24,24 @@ public:
 
 private:
     using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
-    static constexpr int kNoPlace = -1;  // value of `selectedIndex_` while all slots are shown
+    static constexpr int kAllSlots = -1;  // value of `selectedIndex_` while all slots are shown
 
     /// Returns null if the selected slot is empty, or if all slots are shown.
     HeroDataPtr currentSelectedHero() const;
     /// Returns the hero whose details the player tapped. Returns null and logs an error if an empty slot is selected.
     /// This can happen because the previous hero's details still respond to taps while they disappear.
     HeroDataPtr tappedHero() const;
-    void onIconChosen(unsigned index);
-    void showCurrentPlace();
+    void onIconSelected(unsigned iconIndex);
+    void showSelectedSlot();
 
     // Player input
     void onButtonClicked(int button);
     void onEquipmentIconClicked(int category);
     void onSkillIconClicked(int slot);
-    void showSelectHeroScene(int place);
+    void showSelectHeroScene(int slotIndex);
     void showSelectEquipmentScene(const HeroDataPtr& hero, int category);
     void showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot);
-    void tellThatNoneIsThere(const char* text);
+    void showNothingAvailableMessage(const char* textKey);
 
     // Detail popups
     void onHeroDetailPanelClosed(int reason);
@@ -53,12 +54,14 @@ private:
     void showTutorial();
     /// Returns whether the player has already done what the tutorial teaches, for example whether the selected hero has
     /// a weapon.
-    bool isLearnt() const;
-    bool isTaught(TutorialTask task) const { return task_ == TutorialTask::kNone || task_ == task; }
+    bool isTutorialTaskDone() const;
+    /// Returns whether the player can perform an action now. During a tutorial, only the action that it teaches is
+    /// allowed.
+    bool isAllowed(TutorialTask action) const { return task_ == TutorialTask::kNone || task_ == action; }
 
     TutorialTask task_ = TutorialTask::kNone;
-    bool isPickerVisited_ = false;
-    int selectedIndex_ = 0;
+    bool hasOpenedPicker_ = false;  // whether the player has opened one of the scenes in `Pickers.h`
+    int selectedIndex_ = 0;         // index of a slot, or `kAllSlots`
     Owned<hero::HeroDetailPanel> heroDetailPanel_;
     Owned<equipment::DetailPanel> equipmentDetailPanel_;
     Owned<skill::DetailPanel> skillDetailPanel_;

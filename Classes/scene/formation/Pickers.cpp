@@ -19,28 +19,30 @@ using utility::SceneSwitcher;
 
 namespace {
 
+constexpr bool kShouldUnequip = false;  // these scenes only equip
+
 /// Shows a tutorial step that points at the first row of the list. If the player has already selected a row, shows a
 /// step that points at the confirm button instead.
-template <class ChoiceStep, class ConfirmStep>
-void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmButton, bool isChosen) {
+template <class SelectStep, class ConfirmStep>
+void showTutorialStep(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmButton, bool hasSelection) {
     Guide& guide = Guide::of(scene);
-    if (isChosen) return guide.show<ConfirmStep>(confirmButton);
-    if (firstRow) guide.show<ChoiceStep>(firstRow);
+    if (hasSelection) return guide.show<ConfirmStep>(confirmButton);
+    if (firstRow) guide.show<SelectStep>(firstRow);
 }
 
 }  // namespace
 
 // --- Hero selection
 
-bool SwitchHeroScene::init(unsigned position, bool isTaught) {
+bool SwitchHeroScene::init(unsigned slotIndex, bool isTutorialStep) {
     if (!SelectHeroScene::init()) return false;
-    // If the player opened this scene for an empty slot, use the first empty slot, to avoid gaps in the formation.
+    // If the player has tapped an empty slot, fill the first empty one, because heroes after an empty slot don't fight.
     const auto& formation = PlayerData::instance().formation();
     const auto& queue = formation.queue();
-    const auto emptySlot = std::find(queue.begin(), queue.end(), 0u);
-    const bool isForEmptySlot = !formation.heroForIndex(position) && emptySlot != queue.end();
-    position_ = isForEmptySlot ? unsigned(emptySlot - queue.begin()) : position;
-    isTaught_ = isTaught;
+    const auto firstEmptySlot = std::find(queue.begin(), queue.end(), 0u);
+    const bool fillsEmptySlot = !formation.heroForIndex(slotIndex) && firstEmptySlot != queue.end();
+    slotIndex_ = fillsEmptySlot ? unsigned(firstEmptySlot - queue.begin()) : slotIndex;
+    isTutorialStep_ = isTutorialStep;
     return true;
 }
 
@@ -53,8 +55,9 @@ void SwitchHeroScene::onEnterTransitionFinished() {
 void SwitchHeroScene::onSelectionChanged() {
     using namespace panel::tutorial;
     SelectHeroScene::onSelectionChanged();
-    if (isTaught_)
-        teach<TutorialUi_step23, TutorialUi_step24>(this, firstRow(), confirmButton(), selectedHero() != nullptr);
+    if (isTutorialStep_)
+        showTutorialStep<TutorialUi_step23, TutorialUi_step24>(this, firstRow(), confirmButton(),
+                                                               selectedHero() != nullptr);
 }
 
 void SwitchHeroScene::onButtonClicked(int button) {
@@ -63,20 +66,21 @@ void SwitchHeroScene::onButtonClicked(int button) {
 }
 
 void SwitchHeroScene::invokeHeroSwitch() {
-    if (const auto hero = selectedHero())
-        callServer<contract::user_data::HeroSwitch>(
-            this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), position_);
+    const auto hero = selectedHero();
+    if (!hero) return;
+    callServer<contract::user_data::HeroSwitch>(
+        this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), slotIndex_);
 }
 
 // --- Equipment selection
 
-bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category category, bool isTaught) {
+bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category category, bool isTutorialStep) {
     if (!hero || !SelectScene::init()) return false;
     hero_ = hero;
-    isTaught_ = isTaught;
-    const auto current = hero->equipmentWithCategory(category);
-    current_ = current;
-    listEquipmentsForHeroEquip(category, current);
+    isTutorialStep_ = isTutorialStep;
+    const auto wornEquipment = hero->equipmentWithCategory(category);
+    wornEquipment_ = wornEquipment;
+    listEquipmentsForHeroEquip(category, wornEquipment);
     return true;
 }
 
@@ -89,8 +93,9 @@ void SwitchEquipmentScene::onEnterTransitionFinished() {
 void SwitchEquipmentScene::onSelectionChanged() {
     using namespace panel::tutorial;
     SelectScene::onSelectionChanged();
-    if (isTaught_)
-        teach<TutorialUi_step11, TutorialUi_step12>(this, firstRow(), confirmButton(), selectedEquipment() != nullptr);
+    if (isTutorialStep_)
+        showTutorialStep<TutorialUi_step11, TutorialUi_step12>(this, firstRow(), confirmButton(),
+                                                               selectedEquipment() != nullptr);
 }
 
 void SwitchEquipmentScene::onButtonClicked(int button) {
@@ -99,22 +104,25 @@ void SwitchEquipmentScene::onButtonClicked(int button) {
 }
 
 void SwitchEquipmentScene::invokeHeroEquip() {
-    const auto chosen = selectedEquipment();
-    if (!chosen) return;
-    if (chosen == current_.lock()) return SceneSwitcher::pop();
-    if (!hero_->canEquip(*chosen)) return void(showNotification(localizedString("HERO_CANNOT_EQUIP")));
+    const auto equipment = selectedEquipment();
+    if (!equipment) return;
+    if (equipment == wornEquipment_.lock()) return SceneSwitcher::pop();
+    if (!hero_->canEquip(*equipment)) {
+        showNotification(localizedString("HERO_CANNOT_EQUIP"));
+        return;
+    }
     callServer<contract::user_data::HeroEquip>(
-        this, "SAVING_PLAYER_EQUIPMENT", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), chosen->key(),
-        false);
+        this, "SAVING_PLAYER_EQUIPMENT", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), equipment->key(),
+        kShouldUnequip);
 }
 
 // --- Skill selection
 
-bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTaught) {
+bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTutorialStep) {
     if (!hero || !SelectScene::init()) return false;
     hero_ = hero;
     slot_ = slot;
-    isTaught_ = isTaught;
+    isTutorialStep_ = isTutorialStep;
     list().listSkillForEquip(*hero, slot);
     return true;
 }
@@ -128,8 +136,9 @@ void SwitchSkillScene::onEnterTransitionFinished() {
 void SwitchSkillScene::onSelectionChanged() {
     using namespace panel::tutorial;
     SelectScene::onSelectionChanged();
-    if (isTaught_)
-        teach<TutorialUi_step38, TutorialUi_step39>(this, firstRow(), confirmButton(), selectedSkill() != nullptr);
+    if (isTutorialStep_)
+        showTutorialStep<TutorialUi_step38, TutorialUi_step39>(this, firstRow(), confirmButton(),
+                                                               selectedSkill() != nullptr);
 }
 
 void SwitchSkillScene::onButtonClicked(int button) {
@@ -138,10 +147,11 @@ void SwitchSkillScene::onButtonClicked(int button) {
 }
 
 void SwitchSkillScene::invokeSkillEquip() {
-    if (const auto chosen = selectedSkill())
-        callServer<contract::user_data::SkillEquip>(
-            this, "SAVING_PLAYER_SKILL", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), chosen->key(),
-            slot_, false);
+    const auto skill = selectedSkill();
+    if (!skill) return;
+    callServer<contract::user_data::SkillEquip>(
+        this, "SAVING_PLAYER_SKILL", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), skill->key(), slot_,
+        kShouldUnequip);
 }
 
 }  // namespace qorv::scene::formation

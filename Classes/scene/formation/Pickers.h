@@ -10,8 +10,9 @@ namespace qorv::scene::formation {
 class SwitchHeroScene : public hero::SelectHeroScene {
 public:
     using SelectHeroScene::init;
-    /// `position` is the slot for the chosen hero. `isTaught` is true if the tutorial shows how to choose a hero.
-    bool init(unsigned position, bool isTaught);
+    /// `slotIndex` is the slot for the selected hero. `isTutorialStep` is true if the tutorial shows how to select a
+    /// hero.
+    bool init(unsigned slotIndex, bool isTutorialStep);
     void onEnterTransitionFinished() override;
 
 private:
@@ -19,15 +20,15 @@ private:
     void onSelectionChanged() override;
     void invokeHeroSwitch();
 
-    unsigned position_ = 0;
-    bool isTaught_ = false;
+    unsigned slotIndex_ = 0;
+    bool isTutorialStep_ = false;
 };
 
 class SwitchEquipmentScene : public equipment::SelectScene {
 public:
     using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
     using SelectScene::init;
-    bool init(const HeroDataPtr& hero, equipment::Category category, bool isTaught);
+    bool init(const HeroDataPtr& hero, equipment::Category category, bool isTutorialStep);
     void onEnterTransitionFinished() override;
 
 private:
@@ -36,15 +37,15 @@ private:
     void invokeHeroEquip();
 
     HeroDataPtr hero_;
-    std::weak_ptr<user_data::EquipmentData> current_;  // equipment that the hero currently wears in this slot
-    bool isTaught_ = false;
+    std::weak_ptr<user_data::EquipmentData> wornEquipment_;  // equipment that the hero currently wears in this slot
+    bool isTutorialStep_ = false;
 };
 
 class SwitchSkillScene : public skill::SelectScene {
 public:
     using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
     using SelectScene::init;
-    bool init(const HeroDataPtr& hero, SkillSlot slot, bool isTaught);
+    bool init(const HeroDataPtr& hero, SkillSlot slot, bool isTutorialStep);
     void onEnterTransitionFinished() override;
 
 private:
@@ -54,7 +55,7 @@ private:
 
     HeroDataPtr hero_;
     SkillSlot slot_ = {};
-    bool isTaught_ = false;
+    bool isTutorialStep_ = false;
 };
 
 }  // namespace qorv::scene::formation

@@ -18,15 +18,15 @@ LAYOUT_CLASS(MainUi, "enter", "detail_IN", "detail_OUT", "empty_IN", "empty_OUT"
 
 // --- Details of the selected hero
 
-void HeroDetailPanel::onLayoutLoaded(const std::function<void(int)>& equipmentClicked,
-                                     const std::function<void(int)>& skillClicked) {
+void HeroDetailPanel::onLayoutLoaded(const std::function<void(int)>& onEquipmentClicked,
+                                     const std::function<void(int)>& onSkillClicked) {
     team::HeroDetailPanel::onLayoutLoaded();
-    for (auto* const icon : equipmentIcons()) icon->clickCallback = equipmentClicked;
-    for (auto* const icon : skillIcons()) icon->clickCallback = skillClicked;
+    for (auto* const icon : equipmentIcons()) icon->clickCallback = onEquipmentClicked;
+    for (auto* const icon : skillIcons()) icon->clickCallback = onSkillClicked;
 }
 
 void HeroDetailPanel::refreshWithHero(const HeroData& hero) {
-    showHero(team::shownHero(hero));
+    showHero(team::loadoutOf(hero));
     experienceNode_->setVisible(!hero.maxLevelReached());
     setLabelForFraction(experienceLabel_.get(), hero.message().experience(), hero.experienceForNextLevel());
 }
@@ -34,21 +34,22 @@ void HeroDetailPanel::refreshWithHero(const HeroData& hero) {
 // --- Icon strip
 
 bool HeroIconListScrollView::init() {
-    debounceSeconds = 0;
+    debounceSeconds = 0;  // report each selection immediately
     return LayoutWidget::init();
 }
 
 void HeroIconListScrollView::onLayoutLoaded() {
-    const std::size_t open = PlayerData::instance().formation().queue().size();
-    for (std::size_t at = 0; at <= open; ++at) {
+    const unsigned unlockedSlotCount = unsigned(PlayerData::instance().formation().queue().size());
+    for (unsigned index = 0; index <= unlockedSlotCount; ++index) {
         HeroIcon* const icon = HeroIcon::load();
         if (!icon) return;
-        icon->showType(at == open ? HeroIcon::kViewAll : HeroIcon::kEmpty);
+        const bool isLastIcon = index == unlockedSlotCount;
+        icon->showType(isLastIcon ? HeroIcon::kViewAll : HeroIcon::kEmpty);
         addIcon(icon);
     }
-    if (open == 0) return;
-    heroIcon(0)->setSymbol(control::HeroOutlineItem::kPioneer);
-    heroIcon(unsigned(open) - 1)->setSymbol(control::HeroOutlineItem::kLeader);
+    if (unlockedSlotCount == 0) return;
+    heroIcon(0)->setSymbol(team::FormationSlot::kPioneer);
+    heroIcon(unlockedSlotCount - 1)->setSymbol(team::FormationSlot::kLeader);
     setOffset(minOffset());
 }
 
@@ -58,38 +59,40 @@ void HeroIconListScrollView::onEnter() {
 }
 
 void HeroIconListScrollView::refresh() {
-    for (unsigned place = 0; place + 1 < count(); ++place) {
-        const auto hero = PlayerData::instance().formation().heroForIndex(place);
+    for (unsigned slotIndex = 0; slotIndex + 1 < count(); ++slotIndex) {  // the last icon opens the overview
+        const auto hero = PlayerData::instance().formation().heroForIndex(slotIndex);
         if (hero)
-            heroIcon(place)->showHero(hero->message());
+            heroIcon(slotIndex)->showHero(hero->message());
         else
-            heroIcon(place)->showType(HeroIcon::kEmpty);
+            heroIcon(slotIndex)->showType(HeroIcon::kEmpty);
     }
 }
 
-engine::Node* HeroIconListScrollView::showEmptyPlace() {
-    unsigned place = 0;
-    while (place < count() && heroIcon(place)->type() != HeroIcon::kEmpty) ++place;
-    if (place == count()) return nullptr;
-    moveThoughLocked([&] { scrollToIcon(*heroIcon(place), 0); });
-    return heroIcon(place);
+engine::Node* HeroIconListScrollView::scrollToFirstEmptySlot() {
+    unsigned slotIndex = 0;
+    while (slotIndex < count() && heroIcon(slotIndex)->type() != HeroIcon::kEmpty) ++slotIndex;
+    if (slotIndex == count()) return nullptr;
+    HeroIcon* const emptySlotIcon = heroIcon(slotIndex);
+    constexpr float kImmediately = 0;  // in seconds
+    scrollEvenIfLocked([&] { scrollToIcon(*emptySlotIcon, kImmediately); });
+    return emptySlotIcon;
 }
 
 void HeroIconListScrollView::onIconTapped(unsigned index) {
-    moveThoughLocked([&] { choose(index); });
+    scrollEvenIfLocked([&] { select(index); });
 }
 
-void HeroIconListScrollView::moveThoughLocked(const std::function<void()>& move) {
+void HeroIconListScrollView::scrollEvenIfLocked(const std::function<void()>& scroll) {
     const bool wasLocked = isLocked();
     setLocked(false);
-    move();
+    scroll();
     setLocked(wasLocked);
 }
 
 // --- Overview of all slots
 
 void HeroListPanel::onLayoutLoaded() {
-    finishOutlines([this](unsigned place, auto) { safeCallFunction(itemClickedCallback, place); });
+    initSlots([this](unsigned slotIndex, auto) { safeCallFunction(itemClickedCallback, slotIndex); });
 }
 
 void HeroListPanel::onEnter() {
@@ -112,15 +115,17 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    if (displayMode() != kNothing) return;
-    begin(kDetail);
+    const bool isFirstVisit = displayMode() == kNothing;
+    if (!isFirstVisit) return;
+    setInitialMode(kDetail);
     playTimeline("enter");
 }
 
 void MainUi::setDisplayMode(DisplayMode mode) {
-    change(
-        mode, [this](const char* timeline, auto ended) { playTimeline(timeline, std::move(ended)); },
-        [this] { heroListPanel_->refresh(); });
+    const auto refreshSlotOverview = [this] { heroListPanel_->refresh(); };
+    switchContent(
+        mode, [this](const char* timeline, auto onEnded) { playTimeline(timeline, std::move(onEnded)); },
+        refreshSlotOverview);
 }
 
 }  // namespace qorv::scene::formation

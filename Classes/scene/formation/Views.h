@@ -1,8 +1,8 @@
 // Views of the formation scene. They add buttons for changing the formation to the read-only views in `scene/team`.
 #pragma once
 #include "control/TouchPriority.h"
+#include "scene/team/FormationSlots.h"
 #include "scene/team/HeroDetail.h"
-#include "scene/team/Places.h"
 
 namespace qorv::scene::formation {
 
@@ -11,40 +11,42 @@ using user_data::HeroData;
 class EquipmentIcon : public LayoutWidget<EquipmentIcon, team::EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation::EquipmentIcon";
-    static void bind(Binding<EquipmentIcon>& b) { b.handlers({{"onItemClicked", &EquipmentIcon::onItemClicked}}); }
+    static void bind(Binding<EquipmentIcon>& binding) {
+        binding.handlers({{"onItemClicked", &EquipmentIcon::onItemClicked}});
+    }
 
 private:
-    void onItemClicked() { safeCallFunction(clickCallback, place_); }
+    void onItemClicked() { safeCallFunction(clickCallback, slot_); }
 };
 
 class SkillIcon : public LayoutWidget<SkillIcon, team::SkillIcon> {
 public:
     static constexpr auto kClass = "scene::formation::SkillIcon";
-    static void bind(Binding<SkillIcon>& b) { b.handlers({{"onItemClicked", &SkillIcon::onItemClicked}}); }
+    static void bind(Binding<SkillIcon>& binding) { binding.handlers({{"onItemClicked", &SkillIcon::onItemClicked}}); }
 
 private:
-    void onItemClicked() { safeCallFunction(clickCallback, place_); }
+    void onItemClicked() { safeCallFunction(clickCallback, slot_); }
 };
 
 class HeroDetailPanel : public LayoutWidget<HeroDetailPanel, team::HeroDetailPanel> {
 public:
     enum Button { kReplace, kDetail };
     static constexpr auto kClass = "scene::formation::HeroDetailPanel";
-    static void bind(Binding<HeroDetailPanel>& b) {
-        b.members({BOUND(experienceLabel_), BOUND(experienceNode_)});
-        b.codes(&HeroDetailPanel::buttonCallback,
-                {{"onReplaceButtonClicked", kReplace}, {"onDetailButtonClicked", kDetail}});
-        b.embeds<EquipmentIcon, SkillIcon>();
+    static void bind(Binding<HeroDetailPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(experienceNode_)});
+        binding.handlersWithCode(&HeroDetailPanel::buttonCallback,
+                                 {{"onReplaceButtonClicked", kReplace}, {"onDetailButtonClicked", kDetail}});
+        binding.widgetClasses<EquipmentIcon, SkillIcon>();
     }
     std::function<void(int button)> buttonCallback;
 
     /// The callbacks receive the equipment category or the skill slot that the player taps.
-    void onLayoutLoaded(const std::function<void(int category)>& equipmentClicked,
-                        const std::function<void(int slot)>& skillClicked);
+    void onLayoutLoaded(const std::function<void(int category)>& onEquipmentClicked,
+                        const std::function<void(int slot)>& onSkillClicked);
     void refreshWithHero(const HeroData& hero);
     /// Return the icons that the tutorial points at. The index starts at 0.
-    engine::Node* equipmentIcon(unsigned at) const { return equipmentIcons()[at]; }
-    engine::Node* skillIcon(unsigned at) const { return skillIcons()[at]; }
+    engine::Node* equipmentIcon(unsigned index) const { return equipmentIcons()[index]; }
+    engine::Node* skillIcon(unsigned index) const { return skillIcons()[index]; }
 
 private:
     Owned<engine::TextLabel> experienceLabel_;
@@ -55,6 +57,7 @@ class HeroIcon : public LayoutWidget<HeroIcon, team::HeroIcon> {
 public:
     static constexpr auto kClass = "scene::formation::HeroIcon";
     static constexpr auto kLayout = "interface/%s/formation_scene/fragment/hero_icon";
+    // Without this function, `load` would call the empty `onLayoutLoaded` of `LayoutWidget`.
     void onLayoutLoaded() { team::HeroIcon::onLayoutLoaded(); }
 };
 
@@ -70,7 +73,7 @@ public:
 
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
     /// Scrolls to the first empty slot and returns its icon. Returns null if there is no empty slot.
-    engine::Node* showEmptyPlace();
+    engine::Node* scrollToFirstEmptySlot();
     // `scrollUp` moves the icons up to show the last ones. `scrollDown` moves them down to show the first ones.
     void scrollUp() { setOffset({0, 0}, kScrollSeconds); }
     void scrollDown() { setOffset(minOffset(), kScrollSeconds); }
@@ -78,38 +81,40 @@ public:
 private:
     void refresh();
     void onIconTapped(unsigned index) override;
-    /// Calls `move`, which scrolls the strip, even if the strip is locked. Tutorial steps lock the strip only to
+    /// Calls `scroll`, which scrolls the strip, even if the strip is locked. Tutorial steps lock the strip only to
     /// prevent the player from dragging it.
-    void moveThoughLocked(const std::function<void()>& move);
+    void scrollEvenIfLocked(const std::function<void()>& scroll);
 };
 
-class HeroListPanel : public LayoutWidget<HeroListPanel>, public team::Outlines {
+class HeroListPanel : public LayoutWidget<HeroListPanel>, public team::FormationSlots {
 public:
     static constexpr auto kClass = "scene::formation::HeroListPanel";
-    static void bind(Binding<HeroListPanel>& b) {
-        bindOutlines(b);
-        b.embeds<control::HeroOutlineItem>();
+    static void bind(Binding<HeroListPanel>& binding) {
+        bindSlots(binding);
+        binding.widgetClasses<team::FormationSlot>();
     }
-    std::function<void(unsigned place)> itemClickedCallback;
+    std::function<void(unsigned slotIndex)> itemClickedCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
-    void refresh() { showOwnTeam(); }
+    void refresh() { showOwnFormation(); }
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::Contents {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::ContentSwitcher {
 public:
     enum Button { kExit, kDeploy, kSelectHero, kReplace, kDetailButton };
     static constexpr auto kClass = "scene::formation::MainUi";
     static constexpr auto kLayout = "interface/%s/formation_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(heroListPanel_), BOUND(heroDetailPanel_), BOUND(heroIconScrollView_), BOUND(exitButton_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
-                                          {"onDeployButtonClicked", kDeploy},
-                                          {"onSelectHeroButtonClicked", kSelectHero}});
-        b.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
-                    {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
-        b.embeds<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(heroListPanel_), LAYOUT_MEMBER(heroDetailPanel_),
+                         LAYOUT_MEMBER(heroIconScrollView_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
+                                                           {"onDeployButtonClicked", kDeploy},
+                                                           {"onSelectHeroButtonClicked", kSelectHero}});
+        binding.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
+                          {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
+        binding
+            .widgetClasses<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int category)> equipmentIconClickedCallback;
@@ -118,9 +123,9 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    HeroIconListScrollView& icons() const { return *heroIconScrollView_; }
-    HeroListPanel& heroes() const { return *heroListPanel_; }
-    HeroDetailPanel& detail() const { return *heroDetailPanel_; }
+    HeroIconListScrollView& slotIcons() const { return *heroIconScrollView_; }
+    HeroListPanel& slotOverview() const { return *heroListPanel_; }
+    HeroDetailPanel& heroDetail() const { return *heroDetailPanel_; }
     engine::Node* exitButton() const { return exitButton_.get(); }
     void setDisplayMode(DisplayMode mode);
 

@@ -14,43 +14,51 @@ LAYOUT_CLASS(MainUi, "detail_IN", "detail_OUT", "hero_list_IN", "hero_list_OUT")
 // --- Icon strip
 
 bool HeroIconListScrollView::init() {
-    debounceSeconds = 0;
+    debounceSeconds = 0;  // report each selection immediately
     return LayoutWidget::init();
 }
 
 void HeroIconListScrollView::refresh(const schema::Player& player) {
     removeIcons();
-    const auto add = [this](const schema::Hero* hero, HeroIcon::Type type) {
+    if (HeroIcon* const overviewIcon = HeroIcon::load()) {
+        overviewIcon->showType(HeroIcon::kViewAll);
+        addIcon(overviewIcon);
+    }
+    for (const std::uint32_t heroId : player.formation().queue()) {
         HeroIcon* const icon = HeroIcon::load();
-        if (!icon) return;
-        hero ? icon->showHero(*hero) : icon->showType(type);
-        icon->setState(!hero && type == HeroIcon::kEmpty ? HeroIcon::kDisabled : HeroIcon::kNormal);
+        if (!icon) continue;
+        const schema::Hero* const hero = heroId != 0 ? user_data::protobuf_helper::heroForId(player, heroId) : nullptr;
+        if (hero)
+            icon->showHero(*hero);
+        else
+            icon->showType(HeroIcon::kEmpty);
+        icon->setState(hero ? HeroIcon::kNormal : HeroIcon::kDisabled);
         addIcon(icon);
-    };
-    add(nullptr, HeroIcon::kViewAll);
-    for (const std::uint32_t id : player.formation().queue())
-        add(id != 0 ? user_data::protobuf_helper::heroForId(player, id) : nullptr, HeroIcon::kEmpty);
-    if (count() < 2) return;
-    heroIcon(1)->setSymbol(Outline::kPioneer);
-    heroIcon(count() - 1)->setSymbol(Outline::kLeader);
+    }
+    constexpr unsigned kFirstSlotIcon = 1;  // after the icon that opens the overview
+    if (count() <= kFirstSlotIcon) return;
+    heroIcon(kFirstSlotIcon)->setSymbol(FormationSlot::kPioneer);
+    heroIcon(count() - 1)->setSymbol(FormationSlot::kLeader);
     setOffset(minOffset());
 }
 
 // --- Overview of all slots
 
 void HeroListPanel::onLayoutLoaded() {
-    finishOutlines([this](unsigned place, Outline::ClickTag) { safeCallFunction(itemClickedCallback, place); });
+    initSlots(
+        [this](unsigned slotIndex, FormationSlot::ClickTag) { safeCallFunction(itemClickedCallback, slotIndex); });
 }
 
 void HeroListPanel::refresh(const schema::Player& player) {
-    const auto open = unsigned(player.formation().queue_size());
-    for (unsigned place = 0; Outline* const item : outlines()) {
-        const schema::Hero* const hero = user_data::protobuf_helper::heroForFormationIndex(player, place);
-        item->setHeroProtobuf(hero);
-        item->setMode(hero ? Outline::kNormal : place < open ? Outline::kEmpty : Outline::kDisable);
-        ++place;
+    const auto unlockedSlotCount = unsigned(player.formation().queue_size());
+    for (unsigned index = 0; FormationSlot* const slot : slots()) {
+        const schema::Hero* const hero = user_data::protobuf_helper::heroForFormationIndex(player, index);
+        const auto modeWithoutHero = index < unlockedSlotCount ? FormationSlot::kEmpty : FormationSlot::kDisable;
+        slot->setHeroProtobuf(hero);
+        slot->setMode(hero ? FormationSlot::kNormal : modeWithoutHero);
+        ++index;
     }
-    markEnds(open);
+    showSymbols(unlockedSlotCount);
 }
 
 // --- Main view
@@ -58,8 +66,8 @@ void HeroListPanel::refresh(const schema::Player& player) {
 void MainUi::onLayoutLoaded() {
     initWidget(heroDetailPanel_);
     initWidget(heroListPanel_);
-    heroListPanel_->itemClickedCallback = [this](unsigned place) { selectPlace(place); };
-    heroIconScrollView_->choiceCallback = [this](unsigned index) { onIconChosen(index); };
+    heroListPanel_->itemClickedCallback = [this](unsigned slotIndex) { selectSlot(slotIndex); };
+    heroIconScrollView_->iconSelectedCallback = [this](unsigned iconIndex) { onIconSelected(iconIndex); };
 }
 
 void MainUi::setPlayerProtobuf(const schema::Player& player) {
@@ -68,20 +76,22 @@ void MainUi::setPlayerProtobuf(const schema::Player& player) {
     heroListPanel_->refresh(player_);
 }
 
-void MainUi::selectPlace(unsigned place) {
-    if (place + 1 < heroIconScrollView_->count()) heroIconScrollView_->choose(place + 1);
+void MainUi::selectSlot(unsigned slotIndex) {
+    const unsigned iconIndex = slotIndex + 1;  // the first icon opens the overview
+    if (iconIndex < heroIconScrollView_->count()) heroIconScrollView_->select(iconIndex);
 }
 
-void MainUi::onIconChosen(unsigned index) {
-    if (heroIconScrollView_->heroIcon(index)->type() == HeroIcon::kViewAll) return setDisplayMode(kHeroList);
-    const auto* const hero = user_data::protobuf_helper::heroForFormationIndex(player_, index - 1);
+void MainUi::onIconSelected(unsigned iconIndex) {
+    if (heroIconScrollView_->heroIcon(iconIndex)->type() == HeroIcon::kViewAll) return setDisplayMode(kHeroList);
+    const unsigned slotIndex = iconIndex - 1;
+    const auto* const hero = user_data::protobuf_helper::heroForFormationIndex(player_, slotIndex);
     if (!hero) return;
-    heroDetailPanel_->showHero(team::shownHero(player_, *hero));
+    heroDetailPanel_->showHero(team::loadoutOf(player_, *hero));
     setDisplayMode(kDetail);
 }
 
 void MainUi::setDisplayMode(DisplayMode mode) {
-    change(mode, [this](const char* timeline, auto ended) { playTimeline(timeline, std::move(ended)); }, {});
+    switchContent(mode, [this](const char* timeline, auto onEnded) { playTimeline(timeline, std::move(onEnded)); });
 }
 
 }  // namespace qorv::scene::formation_preview

@@ -3,14 +3,14 @@
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "control/TouchPriority.h"
+#include "scene/team/FormationSlots.h"
 #include "scene/team/HeroDetail.h"
-#include "scene/team/Places.h"
 
 namespace qorv::scene::formation_preview {
 
+using team::FormationSlot;
 using team::HeroDetailPanel;
 using team::HeroIcon;
-using team::Outline;
 
 /// Strip with an icon for each slot. An additional icon at the start opens the overview of all slots. Empty slots can't
 /// be selected.
@@ -26,34 +26,38 @@ public:
     void scrollDown() { setOffset(minOffset(), kScrollSeconds); }
 };
 
-class HeroOutlineItem : public LayoutWidget<HeroOutlineItem, Outline> {
+class HeroOutlineItem : public LayoutWidget<HeroOutlineItem, FormationSlot> {
 public:
     static constexpr auto kClass = "scene::formation_preview::HeroOutlineItem";
 };
 
-class HeroListPanel : public LayoutWidget<HeroListPanel>, public team::Outlines {
+class HeroListPanel : public LayoutWidget<HeroListPanel>, public team::FormationSlots {
 public:
     static constexpr auto kClass = "scene::formation_preview::HeroListPanel";
-    static void bind(Binding<HeroListPanel>& b) {
-        bindOutlines(b);
-        b.embeds<HeroOutlineItem>();
+    static void bind(Binding<HeroListPanel>& binding) {
+        bindSlots(binding);
+        binding.widgetClasses<HeroOutlineItem>();
     }
-    std::function<void(unsigned place)> itemClickedCallback;
+    std::function<void(unsigned slotIndex)> itemClickedCallback;
 
     void onLayoutLoaded();
     void refresh(const pb::entity::game::user_data::Player& player);
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::Contents {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::ContentSwitcher {
 public:
+    enum Button { kExit };
+
     static constexpr auto kClass = "scene::formation_preview::MainUi";
     static constexpr auto kLayout = "interface/%s/formation_preview_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(heroListPanel_), BOUND(heroDetailPanel_), BOUND(heroIconScrollView_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
-                    {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
-        b.embeds<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(heroListPanel_), LAYOUT_MEMBER(heroDetailPanel_), LAYOUT_MEMBER(heroIconScrollView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
+        binding.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
+                          {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
+        binding
+            .widgetClasses<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -61,10 +65,10 @@ public:
     /// Shows a player's formation. Keeps a copy of `player`.
     void setPlayerProtobuf(const pb::entity::game::user_data::Player& player);
     /// Shows the hero in a slot. Does nothing if the slot is empty.
-    void selectPlace(unsigned place);
+    void selectSlot(unsigned slotIndex);
 
 private:
-    void onIconChosen(unsigned index);
+    void onIconSelected(unsigned iconIndex);
     void setDisplayMode(DisplayMode mode);
     void onScrollUpButtonClicked() { heroIconScrollView_->scrollUp(); }
     void onScrollDownButtonClicked() { heroIconScrollView_->scrollDown(); }

@@ -7,7 +7,7 @@
 namespace qorv::scene::formation_preview {
 
 Scene::Scene() : ViewScene(Ident::kFormationPreview) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -20,7 +20,8 @@ bool Scene::init(const pb::entity::game::user_data::Player& player) {
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (mainUi_->displayMode() == MainUi::kNothing) mainUi_->selectPlace(0);
+    const bool isFirstVisit = mainUi_->displayMode() == MainUi::kNothing;
+    if (isFirstVisit) mainUi_->selectSlot(0);
 }
 
 }  // namespace qorv::scene::formation_preview

@@ -31,7 +31,7 @@ bool AddFriendScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
-    return makePopup(messagePanel_, "message panel");
+    return createPopup(messagePanel_, "message panel");
 }
 
 void AddFriendScene::onEnterTransitionFinished() {
@@ -51,25 +51,26 @@ void AddFriendScene::onItemClicked(unsigned index, int code) {
     if (code == kInvite) invokeFriendRequest(fellow.player_id());
     // The search can also find players who are already friends. Their rows have a message button.
     if (code == kSendMessage)
-        panel::send_message::writeTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
+        panel::send_message::writeMessageTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
 
 void AddFriendScene::invokeFriendFind(const std::string& criteria) {
     using net::remote_api::contract::game::friendship::FriendFind;
-    const auto show = [this](const FriendFind& answer) {
-        if (answer.candidates().empty()) showNotification(localizedString("SEARCH_FAILED"));
-        mainUi_->list().setRows(std::make_shared<Fellows>(answer.candidates()));
+    const auto showPlayers = [this](const FriendFind& response) {
+        if (response.candidates().empty()) showNotification(localizedString("SEARCH_FAILED"));
+        mainUi_->list().setRows(std::make_shared<Fellows>(response.candidates()));
     };
-    panel::callServer<FriendFind>(this, "SEARCHING", show, {}, criteria);
+    panel::callServer<FriendFind>(this, "SEARCHING", showPlayers, {}, criteria);
 }
 
 void AddFriendScene::invokeFriendRequest(std::uint32_t playerId) {
-    panel::inviteFriend(this, playerId, [this, playerId] {
+    const auto markAsRequested = [this, playerId] {
         Fellow* const fellow = mainUi_->list().fellowForPlayerId(playerId);
         if (!fellow) return;  // another search replaced the list during the request
         fellow->set_status(Fellow::REQUESTED);
         mainUi_->list().refreshWithPlayerId(playerId);
-    });
+    };
+    panel::inviteFriend(this, playerId, markAsRequested);
 }
 
 }  // namespace qorv::scene::friendship

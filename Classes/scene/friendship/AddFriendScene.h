@@ -12,10 +12,11 @@ public:
     enum Button { kExit, kSearch };
     static constexpr auto kClass = "scene::friendship::AddFriendUi";
     static constexpr auto kLayout = "interface/%s/friendship_scene/add_friend_ui";
-    static void bind(Binding<AddFriendUi>& b) {
-        b.members({BOUND(textInputBox_), BOUND(searchButton_), BOUND(listView_)});
-        b.codes(&AddFriendUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onSearchButtonClicked", kSearch}});
-        b.embeds<ListView, control::TextInputBox, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<AddFriendUi>& binding) {
+        binding.members({LAYOUT_MEMBER(textInputBox_), LAYOUT_MEMBER(searchButton_), LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&AddFriendUi::buttonCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onSearchButtonClicked", kSearch}});
+        binding.widgetClasses<ListView, control::TextInputBox, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -33,7 +34,7 @@ private:
 /// Scene that is pushed on top of the friends scene. When the player returns, the friends scene reloads its list.
 class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
-    AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }
+    AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnusedResources(); }
     bool init() override;
     /// Searches for players at the player's own level, so that the list isn't empty at first.
     void onEnterTransitionFinished() override;

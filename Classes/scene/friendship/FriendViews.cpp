@@ -29,8 +29,8 @@ void ListItemLayer::setItemState(control::tableview::Item::State state) {
 }
 
 void ListItemLayer::setFellow(const Fellow& fellow) {
-    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
-                                          fellow.avatar_class_id(), asset_mgr::HeroAvatar::kList));
+    auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
+    control::showPicture(icon_.get(), avatars.avatarForId(fellow.avatar_class_id(), asset_mgr::HeroAvatar::kList));
     nameLabel_->setText(fellow.player_name());
     levelLabel_->setLevel(fellow.player_level());
     vipLabel_->setLevel(fellow.player_vip_level());
@@ -42,9 +42,10 @@ void ListItemLayer::setFellow(const Fellow& fellow) {
         case Fellow::STRANGER:
             return playTimeline("stranger");
         case Fellow::ENEMY:
-            const bool arena = fellow.enemy_cause_type() == Fellow::DefeatedInArena && fellow.has_enemy_cause_type();
-            descriptionLabel_->setText(localizedString(arena ? "DEFEATED_IN_ARENA" : "ROB_SKILL_FRAGMENT"));
-            return playTimeline(arena ? "arena" : "revenge");
+            const bool isArenaEnemy =
+                fellow.has_enemy_cause_type() && fellow.enemy_cause_type() == Fellow::DefeatedInArena;
+            descriptionLabel_->setText(localizedString(isArenaEnemy ? "DEFEATED_IN_ARENA" : "ROB_SKILL_FRAGMENT"));
+            return playTimeline(isArenaEnemy ? "arena" : "revenge");
     }
 }
 
@@ -54,24 +55,25 @@ const Fellow& ListView::fellowForIndex(unsigned index) const {
     const unsigned size = rows() ? unsigned(rows()->size()) : 0;
     if (index < size) return rows()->Get(int(index));
     LOG_INFO("%u out of bounding!,size:%u", index, size);
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     return Fellow::default_instance();
 }
 
-int ListView::indexForPlayerId(std::uint32_t playerId) const {
+int ListView::findIndexForPlayerId(std::uint32_t playerId) const {
     if (!rows()) return -1;
-    const auto found = std::find_if(rows()->begin(), rows()->end(),
-                                    [&](const Fellow& fellow) { return fellow.player_id() == playerId; });
-    return found == rows()->end() ? -1 : int(found - rows()->begin());
+    const auto it = std::find_if(rows()->begin(), rows()->end(),
+                                 [&](const Fellow& fellow) { return fellow.player_id() == playerId; });
+    return it == rows()->end() ? -1 : int(it - rows()->begin());
 }
 
 Fellow* ListView::fellowForPlayerId(std::uint32_t playerId) const {
-    const int index = indexForPlayerId(playerId);
+    const int index = findIndexForPlayerId(playerId);
     return index < 0 ? nullptr : rows()->Mutable(index);
 }
 
 void ListView::refreshWithPlayerId(std::uint32_t playerId) {
-    if (const int index = indexForPlayerId(playerId); index >= 0) refreshRow(unsigned(index));
+    const int index = findIndexForPlayerId(playerId);
+    if (index >= 0) refreshRow(unsigned(index));
 }
 
 // --- Main view
@@ -80,12 +82,12 @@ void MainUi::onLayoutLoaded() {
     initWidget(listView_);
     initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](FriendshipCategory category) { setFilter(category); };
-    showList();
+    showSelectedList();
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    showList();  // the player may have left the scene after tapping a tab, but before the list changed
+    showSelectedList();  // the player may have left the scene after tapping a tab, but before the list changed
     playTimeline("enter");
 }
 
@@ -94,16 +96,17 @@ void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback)
 }
 
 void MainUi::refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies) {
-    lists_ = {std::move(fellows), std::move(enemies)};
-    showList();
+    friends_ = std::move(fellows);
+    enemies_ = std::move(enemies);
+    showSelectedList();
 }
 
-void MainUi::showList() { listView_->setRows(lists_[std::size_t(catalogFilter() - kFriends)]); }
+void MainUi::showSelectedList() { listView_->setRows(catalogFilter() == kFriends ? friends_ : enemies_); }
 
 void MainUi::setFilter(FriendshipCategory category) {
     catalogFilterControl_->setFilter(category);
     playTimeline("begin_slide", [this] {
-        showList();
+        showSelectedList();
         playTimeline("end_slide");
         safeCallFunction(tabChangedCallback, catalogFilter());
     });

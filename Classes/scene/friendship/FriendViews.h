@@ -2,8 +2,6 @@
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
-#include <array>
-
 #include "Entity/Game/Friendship/Fellow.pb.h"
 #include "control/NumberLabels.h"
 #include "control/Tabs.h"
@@ -18,21 +16,21 @@ using Fellows = google::protobuf::RepeatedPtrField<Fellow>;
 /// Tabs of the friends scene.
 enum FriendshipCategory { kFriends = 1, kEnemies };
 
-/// Codes that a row reports when the player taps the row or one of its buttons.
-enum RowCode { kRowTapped, kInvite, kSendMessage, kArena, kRevenge };
+/// Codes passed to `itemClickedCallback` when the player taps the row itself or one of its buttons.
+enum FellowRowAction { kRowTapped, kInvite, kSendMessage, kArena, kRevenge };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::friendship::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/friendship_scene/fragment/friend_list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(levelLabel_), BOUND(vipLabel_),
-                   BOUND(descriptionLabel_)});
-        b.codes(&ListItemLayer::clickCallback, {{"onInviteButtonClicked", kInvite},
-                                                {"onSendMessageButtonClicked", kSendMessage},
-                                                {"onArenaButtonClicked", kArena},
-                                                {"onRevengeButtonClicked", kRevenge}});
-        b.embeds<control::LevelLabel, control::VipLabel>();
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(vipLabel_), LAYOUT_MEMBER(descriptionLabel_)});
+        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onInviteButtonClicked", kInvite},
+                                                                 {"onSendMessageButtonClicked", kSendMessage},
+                                                                 {"onArenaButtonClicked", kArena},
+                                                                 {"onRevengeButtonClicked", kRevenge}});
+        binding.widgetClasses<control::LevelLabel, control::VipLabel>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -52,24 +50,28 @@ private:
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, Fellows, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::friendship::ListView";
-    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(ListItemLayer& row, const Fellow& fellow) { row.setFellow(fellow); }
 
     /// Returns an empty record and logs an assertion failure if the index is out of range.
     const Fellow& fellowForIndex(unsigned index) const;
     /// Returns a player's record, or null if the list doesn't contain the player. The caller may modify the record.
     Fellow* fellowForPlayerId(std::uint32_t playerId) const;
+    /// Updates a player's row. Does nothing if the list doesn't contain the player.
     void refreshWithPlayerId(std::uint32_t playerId);
 
 private:
-    int indexForPlayerId(std::uint32_t playerId) const;
+    /// Returns -1 if the list doesn't contain the player.
+    int findIndexForPlayerId(std::uint32_t playerId) const;
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, FriendshipCategory> {
 public:
     static constexpr auto kClass = "scene::friendship::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onFriendActivated", kFriends}, {"onEnemyActivated", kEnemies}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onFriendActivated", kFriends}, {"onEnemyActivated", kEnemies}});
     }
     CatalogFilterControl() : Tabs(kFriends) {}
 };
@@ -80,10 +82,11 @@ public:
 
     static constexpr auto kClass = "scene::friendship::MainUi";
     static constexpr auto kLayout = "interface/%s/friendship_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(catalogFilterControl_), BOUND(listView_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onAddFriendButtonClicked", kAddFriend}});
-        b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onAddFriendButtonClicked", kAddFriend}});
+        binding.widgetClasses<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     /// Called after the player switches to another tab, once its list is visible.
@@ -93,7 +96,8 @@ public:
     void onEnter() override;
 
     /// Selects the initial tab. Call it before the view is shown.
-    void beginWith(FriendshipCategory category) { catalogFilterControl_->setFilter(category); }
+    void setInitialTab(FriendshipCategory category) { catalogFilterControl_->setFilter(category); }
+    /// Selects another tab with an animation.
     void setFilter(FriendshipCategory category);
     FriendshipCategory catalogFilter() const { return catalogFilterControl_->filter(); }
     void refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies);
@@ -102,11 +106,11 @@ public:
     void setItemClickedCallback(std::function<void(unsigned index, int code)> callback);
 
 private:
-    void showList();
+    void showSelectedList();
 
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<ListView> listView_;
-    std::array<std::shared_ptr<Fellows>, 2> lists_;  // the friends and the enemies
+    std::shared_ptr<Fellows> friends_, enemies_;  // null until the server has sent them
 };
 
 enum PopupCloseReason { kMenuSendMessage, kMenuViewFormation, kMenuRemoveFriend, kMenuExit };
@@ -116,13 +120,14 @@ template <class Self>
 class PopupMenuUi : public control::popup_panel::PopupView<Self> {
 public:
     static constexpr auto kClass = "panel::friendship::PopupMenuUi";
-    static void bind(Binding<Self>& b) {
-        b.members({{"nameLabel_", &Self::nameLabel_}});
-        b.codes(&Self::closeWithReason, {{"onSendMessageButtonClicked", kMenuSendMessage},
-                                         {"onViewFormationButtonClicked", kMenuViewFormation},
-                                         {"onRemoveFriendButtonClicked", kMenuRemoveFriend}});
-        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}}, false);
-        b.template embeds<control::Buttons<kPopupControls>, control::ScrollViewWithTouchPriority<kPopupControls>>();
+    static void bind(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_)});
+        binding.handlersWithCode(&Self::closeWithReason, {{"onSendMessageButtonClicked", kMenuSendMessage},
+                                                          {"onViewFormationButtonClicked", kMenuViewFormation},
+                                                          {"onRemoveFriendButtonClicked", kMenuRemoveFriend}});
+        binding.silentHandlersWithCode(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}});
+        binding.template widgetClasses<control::Buttons<kPopupControls>,
+                                       control::ScrollViewWithTouchPriority<kPopupControls>>();
     }
     void setFellow(const Fellow& fellow) { nameLabel_->setText(fellow.player_name()); }
     Owned<engine::TextLabel> nameLabel_;

@@ -13,7 +13,7 @@ using panel::callServer;
 using utility::localizedString;
 
 Scene::Scene() : ViewScene(Ident::kFriendship) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -22,20 +22,20 @@ bool Scene::init() {
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->setItemClickedCallback([this](unsigned index, int code) { onItemClicked(index, code); });
     mainUi_->tabChangedCallback = [this](int) { checkEmptyList(); };
-    return makePopup(friendMenu_, &Scene::onFriendPopupMenuClosed, "friend menu") &&
-           makePopup(enemyMenu_, &Scene::onEnemyPopupMenuClosed, "enemy menu") &&
-           makePopup(messagePanel_, "message panel");
+    return createPopup(friendMenu_, &Scene::onFriendPopupMenuClosed, "friend menu") &&
+           createPopup(enemyMenu_, &Scene::onEnemyPopupMenuClosed, "enemy menu") &&
+           createPopup(messagePanel_, "message panel");
 }
 
 bool Scene::init(FriendshipCategory tab) {
     if (!init()) return false;
-    mainUi_->beginWith(tab);
+    mainUi_->setInitialTab(tab);
     return true;
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    askForFriends();
+    requestFriends();
 }
 
 // --- Player input
@@ -66,18 +66,18 @@ void Scene::onItemClicked(unsigned index, int code) {
 }
 
 void Scene::showPopupMenuForFellow(const Fellow& fellow) {
-    const auto open = [&](auto& menu) {
+    const auto openMenu = [&](auto& menu) {
         menu.setFellow(fellow);
         addChild(&menu);
     };
-    if (fellow.status() == Fellow::REQUESTED || fellow.status() == Fellow::ESTABLISHED) open(*friendMenu_);
-    if (fellow.status() == Fellow::ENEMY) open(*enemyMenu_);
+    if (fellow.status() == Fellow::REQUESTED || fellow.status() == Fellow::ESTABLISHED) openMenu(*friendMenu_);
+    if (fellow.status() == Fellow::ENEMY) openMenu(*enemyMenu_);
 }
 
 void Scene::onFriendPopupMenuClosed(int reason) {
     const Fellow& fellow = friendMenu_->fellow();
     if (reason == kMenuSendMessage) showSendMessagePanel(fellow);
-    if (reason == kMenuViewFormation) lookAtFormation(this, fellow.player_id(), 0);
+    if (reason == kMenuViewFormation) showPlayerFormation(this, fellow.player_id(), 0);
     if (reason == kMenuRemoveFriend) confirmRemoveFriend(fellow);
 }
 
@@ -86,37 +86,38 @@ void Scene::onEnemyPopupMenuClosed(int reason) {
 }
 
 void Scene::showSendMessagePanel(const Fellow& fellow) {
-    panel::send_message::writeTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
+    panel::send_message::writeMessageTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
 
 void Scene::confirmRemoveFriend(const Fellow& fellow) {
-    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_REMOVE_FRIEND", fellow.player_name()));
-    if (!box) return;
-    box->setAnswers("CONFIRM", "ABORT", [this, friendshipId = fellow.friendship_id()](Buttons button) {
+    auto* const messageBox = showQuestionMessageBox(utility::formatText("PATTERN_REMOVE_FRIEND", fellow.player_name()));
+    if (!messageBox) return;
+    messageBox->setButtons("CONFIRM", "ABORT", [this, friendshipId = fellow.friendship_id()](Buttons button) {
         if (button == kOk) removeFriend(friendshipId);
     });
 }
 
 void Scene::checkEmptyList() {
-    if (mainUi_->isEmptyList())
-        showNotification(
-            localizedString(mainUi_->catalogFilter() == kFriends ? "EMPTY_FELLOW_LIST" : "EMPTY_ENEMY_LIST"));
+    if (!mainUi_->isEmptyList()) return;
+    const char* const textKey = mainUi_->catalogFilter() == kFriends ? "EMPTY_FELLOW_LIST" : "EMPTY_ENEMY_LIST";
+    showNotification(localizedString(textKey));
 }
 
 // --- Server calls
 
-void Scene::askForFriends() {
-    const auto show = [this](const contract::friendship::FellowList& answer) {
-        mainUi_->refreshWithFellowsGroup(std::make_shared<Fellows>(answer.fellows()),
-                                         std::make_shared<Fellows>(answer.enemies()));
+void Scene::requestFriends() {
+    const auto showFellows = [this](const contract::friendship::FellowList& response) {
+        mainUi_->refreshWithFellowsGroup(std::make_shared<Fellows>(response.fellows()),
+                                         std::make_shared<Fellows>(response.enemies()));
         checkEmptyList();
     };
-    callServer<contract::friendship::FellowList>(this, "GETTING_FELLOW", show, {.cancelled = [this] { goBack(); }});
+    callServer<contract::friendship::FellowList>(this, "GETTING_FELLOW", showFellows,
+                                                 {.onCancelled = [this] { goBack(); }});
 }
 
 void Scene::removeFriend(std::uint32_t friendshipId) {
     callServer<contract::friendship::Remove>(
-        this, "REMOVING_FRIEND", [this](const auto&) { askForFriends(); }, {}, friendshipId);
+        this, "REMOVING_FRIEND", [this](const auto&) { requestFriends(); }, {}, friendshipId);
 }
 
 }  // namespace qorv::scene::friendship

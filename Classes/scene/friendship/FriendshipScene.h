@@ -26,9 +26,11 @@ private:
     void onFriendPopupMenuClosed(int reason);
     void onEnemyPopupMenuClosed(int reason);
     void confirmRemoveFriend(const Fellow& fellow);
+    /// Shows a notification if the selected tab's list is empty.
     void checkEmptyList();
 
-    void askForFriends();
+    /// Requests the friends and the enemies, and shows them.
+    void requestFriends();
     void removeFriend(std::uint32_t friendshipId);
 
     Owned<PopupMenu<FriendPopupUi>> friendMenu_;

@@ -9,29 +9,29 @@
 
 namespace qorv::scene::gallery {
 
-Scene::Scene() : ViewScene(Ident::kGallery) { releaseUnused(); }
+Scene::Scene() : ViewScene(Ident::kGallery) { releaseUnusedResources(); }
 
 bool Scene::init(GalleryCatalog catalog) {
     if (!ViewScene::init()) return false;
-    mainUi_->startWith(catalog);
+    mainUi_->setInitialTab(catalog);
     mainUi_->buttonClickedCallback = [](int) { routes::toTown(); };
-    mainUi_->list().itemClickedCallback = [this](unsigned record, int) { onItemClicked(record); };
-    askForArchive();
+    mainUi_->list().itemClickedCallback = [this](unsigned recordIndex, int) { onItemClicked(recordIndex); };
+    requestArchive();
     return true;
 }
 
-void Scene::onItemClicked(unsigned record) {
+void Scene::onItemClicked(unsigned recordIndex) {
     IconListView& list = mainUi_->list();
-    if (!list.isMet(record)) return;
-    panel::gallery::showDetail(this, list.thing(record), panel::gallery::kSourceButton);
-    list.verticalCenterForIndex(record / IconListView::kInRow);
+    if (!list.isDiscovered(recordIndex)) return;
+    panel::gallery::showDetail(this, list.rewardOf(recordIndex), panel::gallery::kSourceButton);
+    const unsigned rowIndex = recordIndex / IconListView::kInRow;
+    list.verticalCenterForIndex(rowIndex);
 }
 
-void Scene::askForArchive() {
+void Scene::requestArchive() {
     using net::remote_api::contract::game::user_data::Archive;
-    panel::callServer<Archive>(this, "GETTING_GALLERY",
-                               [this](const Archive& answer) { mainUi_->list().refresh(answer.result()); },
-                               {.cancelled = [] { routes::toTown(); }});
+    const auto showArchive = [this](const Archive& response) { mainUi_->list().refresh(response.result()); };
+    panel::callServer<Archive>(this, "GETTING_GALLERY", showArchive, {.onCancelled = [] { routes::toTown(); }});
 }
 
 }  // namespace qorv::scene::gallery

@@ -13,8 +13,9 @@ public:
     bool init(GalleryCatalog catalog);
 
 private:
-    void onItemClicked(unsigned record);
-    void askForArchive();
+    void onItemClicked(unsigned recordIndex);
+    /// Requests which heroes, equipment and skills the player has discovered.
+    void requestArchive();
 };
 
 }  // namespace qorv::scene::gallery

@@ -25,13 +25,15 @@ LAYOUT_CLASS(MainUi, "enter", "begin_slide", "end_slide");
 
 namespace {
 
+/// Returns the class IDs of all rows in a table. Rows with the best quality come first. `getClassId` returns the class
+/// ID of a row.
 template <class Table>
-std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId)() const) {
+std::vector<std::uint32_t> classIdsByQuality(std::uint32_t (Table::Information::*getClassId)() const) {
     auto rows = Table::instance()->allInformation();
     std::stable_sort(rows.begin(), rows.end(),
                      [](const auto& a, const auto& b) { return a->quality() > b->quality(); });
     std::vector<std::uint32_t> classIds;
-    for (const auto& row : rows) classIds.push_back(((*row).*classId)());
+    for (const auto& row : rows) classIds.push_back(((*row).*getClassId)());
     return classIds;
 }
 
@@ -39,12 +41,12 @@ std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId
 
 // --- Icon
 
-void IconListItemLayer::setItem(const control::DisplayData& look, bool isMet) {
-    constexpr float kTallestName = 22;  // maximum height of a name; fits into the space below the picture
-    control::showPicture(icon_.get(), look.picture);
-    setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
-    qualityIcon_->setQuality(look.quality);
-    if (isMet_.changeTo(isMet)) playTimeline(isMet ? "enabled" : "disabled");
+void IconListItemLayer::setItem(const control::DisplayData& displayData, bool isDiscovered) {
+    constexpr float kMaxNameHeight = 22;  // fits into the space below the picture
+    control::showPicture(icon_.get(), displayData.picture);
+    setTextWithinHeight(kMaxNameHeight, nameLabel_.get(), nameFont_.get(), displayData.name);
+    qualityIcon_->setQuality(displayData.quality);
+    if (isDiscovered_.setIfDifferent(isDiscovered)) playTimeline(isDiscovered ? "enabled" : "disabled");
 }
 
 // --- List
@@ -52,10 +54,11 @@ void IconListItemLayer::setItem(const control::DisplayData& look, bool isMet) {
 bool IconListView::init() {
     using namespace asset_mgr;
     collections_ = {
-        Collection{HERO, bestFirst<HeroInfoManager>(&HeroInfoManager::Information::hero_class_id), {}},
-        Collection{
-            EQUIPMENT, bestFirst<EquipmentInfoManager>(&EquipmentInfoManager::Information::equipment_class_id), {}},
-        Collection{SKILL, bestFirst<SkillInfoManager>(&SkillInfoManager::Information::skill_class_id), {}}};
+        Collection{HERO, classIdsByQuality<HeroInfoManager>(&HeroInfoManager::Information::hero_class_id), {}},
+        Collection{EQUIPMENT,
+                   classIdsByQuality<EquipmentInfoManager>(&EquipmentInfoManager::Information::equipment_class_id),
+                   {}},
+        Collection{SKILL, classIdsByQuality<SkillInfoManager>(&SkillInfoManager::Information::skill_class_id), {}}};
     return GridList::init();
 }
 
@@ -68,30 +71,32 @@ void IconListView::refresh(GalleryCatalog catalog) {
 void IconListView::refresh(const ArchiveOutputData& archive) {
     const google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>* const lists[] = {
         &archive.hero_archives(), &archive.equipment_archives(), &archive.skill_archives()};
-    for (std::size_t kind = 0; kind < std::size(lists); ++kind) {
-        auto& met = collections_[kind].met;
-        met.clear();
-        for (const auto& entry : *lists[kind])
+    for (std::size_t i = 0; i < std::size(lists); ++i) {
+        auto& isDiscoveredByClassId = collections_[i].isDiscoveredByClassId;
+        isDiscoveredByClassId.clear();
+        for (const auto& entry : *lists[i])
             // If the server sends a class ID twice, `emplace` keeps the first entry.
-            met.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);
+            isDiscoveredByClassId.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);
     }
     reloadData();
 }
 
-bool IconListView::isMet(unsigned record) const {
-    const auto found = shown().met.find(shown().classIds[record]);
-    return found != shown().met.end() && found->second;
+bool IconListView::isDiscovered(unsigned recordIndex) const {
+    const Collection& collection = selectedCollection();
+    const auto it = collection.isDiscoveredByClassId.find(collection.classIds[recordIndex]);
+    return it != collection.isDiscoveredByClassId.end() && it->second;
 }
 
-Looted IconListView::thing(unsigned record) const {
-    Looted thing;
-    thing.set_looted_type(LootedType(shown().kind));
-    thing.set_item_class_id(shown().classIds[record]);
-    return thing;
+Looted IconListView::rewardOf(unsigned recordIndex) const {
+    Looted reward;
+    reward.set_looted_type(LootedType(selectedCollection().rewardType));
+    reward.set_item_class_id(selectedCollection().classIds[recordIndex]);
+    return reward;
 }
 
-void IconListView::showRecord(IconListItemLayer& layer, unsigned record) {
-    layer.setItem(control::findDisplayData(thing(record)).value_or(control::DisplayData()), isMet(record));
+void IconListView::showRecord(IconListItemLayer& layer, unsigned recordIndex) {
+    const auto displayData = control::findDisplayData(rewardOf(recordIndex)).value_or(control::DisplayData());
+    layer.setItem(displayData, isDiscovered(recordIndex));
 }
 
 // --- Main view
@@ -99,7 +104,7 @@ void IconListView::showRecord(IconListItemLayer& layer, unsigned record) {
 void MainUi::onLayoutLoaded() {
     initWidget(iconListView_);
     initWidget(catalogFilterControl_);
-    catalogFilterControl_->filterChangedCallback = [this](GalleryCatalog) { slideToChosenTab(); };
+    catalogFilterControl_->filterChangedCallback = [this](GalleryCatalog) { animateTabSwitch(); };
 }
 
 void MainUi::onEnter() {
@@ -107,14 +112,14 @@ void MainUi::onEnter() {
     playTimeline("enter");
 }
 
-void MainUi::startWith(GalleryCatalog catalog) {
+void MainUi::setInitialTab(GalleryCatalog catalog) {
     catalogFilterControl_->setFilter(catalog);
-    showChosenTab();
+    showSelectedTab();
 }
 
-void MainUi::slideToChosenTab() {
+void MainUi::animateTabSwitch() {
     playTimeline("begin_slide", [this] {
-        showChosenTab();
+        showSelectedTab();
         playTimeline("end_slide");
     });
 }

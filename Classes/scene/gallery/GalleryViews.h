@@ -26,54 +26,59 @@ class IconListItemLayer : public LayoutWidget<IconListItemLayer, engine::Layer> 
 public:
     static constexpr auto kClass = "scene::gallery::IconListItemLayer";
     static constexpr auto kLayout = "interface/%s/gallery_scene/fragment/gallery_list_item";
-    static void bind(Binding<IconListItemLayer>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_)}).embeds<control::QualityIcon>();
+    static void bind(Binding<IconListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(qualityIcon_)})
+            .widgetClasses<control::QualityIcon>();
     }
     void onLayoutLoaded() { nameFont_ = nameLabel_->font(); }
-    void setItem(const control::DisplayData& look, bool isMet);
+    void setItem(const control::DisplayData& displayData, bool isDiscovered);
 
 private:
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
     engine::Ref<engine::Font> nameFont_;  // the layout's font; long names use a smaller one
     Owned<control::QualityIcon> qualityIcon_;
-    ShownValue<int> isMet_{-1};
+    DisplayedValue<int> isDiscovered_{-1};  // -1 before the first call to `setItem`
 };
 
 class IconListView : public control::tableview::GridList<IconListView, IconListItemLayer, 4, kSceneLists> {
 public:
-    static constexpr unsigned kInRow = 4;
+    static constexpr unsigned kInRow = 4;  // number of entries in a row
     static constexpr auto kClass = "scene::gallery::IconListView";
-    static void bind(Binding<IconListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<IconListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     bool init() override;
 
     void refresh(GalleryCatalog catalog);
     /// Sets which entries the player has discovered. Before the first call, all entries appear as undiscovered.
     void refresh(const pb::entity::game::user_data::ArchiveOutputData& archive);
     /// Returns whether the player has discovered the entry, which means that they have owned it or at least seen it.
-    bool isMet(unsigned record) const;
-    pb::entity::common::Looted thing(unsigned record) const;
+    bool isDiscovered(unsigned recordIndex) const;
+    /// Returns the entry as a reward, because display data and detail popups are available for rewards.
+    pb::entity::common::Looted rewardOf(unsigned recordIndex) const;
 
-    unsigned recordCount() const { return unsigned(shown().classIds.size()); }
-    void showRecord(IconListItemLayer& layer, unsigned record);
+    unsigned recordCount() const { return unsigned(selectedCollection().classIds.size()); }
+    void showRecord(IconListItemLayer& layer, unsigned recordIndex);
 
 private:
+    /// The entries of one tab.
     struct Collection {
-        int kind = 0;  // a value of `LootedType`
+        int rewardType = 0;  // a value of `LootedType`
         std::vector<std::uint32_t> classIds;
-        std::unordered_map<std::uint32_t, bool> met;
+        std::unordered_map<std::uint32_t, bool> isDiscoveredByClassId;  // may not contain all entries
     };
-    const Collection& shown() const { return collections_[std::size_t(catalog_ - kHeroes)]; }
+    const Collection& selectedCollection() const { return collections_[std::size_t(catalog_ - kHeroes)]; }
 
-    std::array<Collection, 3> collections_;  // heroes, equipment, skills
+    std::array<Collection, 3> collections_;  // in the order of `GalleryCatalog`, which starts at `kHeroes`
     GalleryCatalog catalog_ = kHeroes;
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, GalleryCatalog> {
 public:
     static constexpr auto kClass = "scene::gallery::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b,
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding,
                  {{"onHeroActivated", kHeroes}, {"onEquipmentActivated", kEquipments}, {"onSkillActivated", kSkills}});
     }
     CatalogFilterControl() : Tabs(kHeroes) {}
@@ -81,24 +86,26 @@ public:
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
+    enum Button { kExit };
+
     static constexpr auto kClass = "scene::gallery::MainUi";
     static constexpr auto kLayout = "interface/%s/gallery_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(catalogFilterControl_), BOUND(iconListView_)});
-        b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<CatalogFilterControl, IconListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(iconListView_)});
+        binding.handlersWithCode(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}});
+        binding.widgetClasses<CatalogFilterControl, IconListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
     /// Selects the initial tab without an animation.
-    void startWith(GalleryCatalog catalog);
+    void setInitialTab(GalleryCatalog catalog);
     IconListView& list() const { return *iconListView_; }
 
 private:
-    void slideToChosenTab();
-    void showChosenTab() { iconListView_->refresh(catalogFilterControl_->filter()); }
+    void animateTabSwitch();
+    void showSelectedTab() { iconListView_->refresh(catalogFilterControl_->filter()); }
 
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<IconListView> iconListView_;

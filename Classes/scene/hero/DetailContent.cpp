@@ -13,12 +13,12 @@ namespace qorv::scene::hero {
 LAYOUT_CLASS(TalentItemPanel, "normal", "highlight");
 LAYOUT_CLASS(DetailContentPanel);
 
-// --- Talent
+// --- Line for one talent
 
 void TalentItemPanel::onLayoutLoaded(int index) {
     constexpr const char* kOrdinals[] = {"1st", "2nd", "3rd", "4th", "5th", "6th"};
     indexLabel_->setText(kOrdinals[index]);
-    setTalent("", "");
+    setTalent(/*name=*/"", /*description=*/"");
     setActivated(false);
 }
 
@@ -29,65 +29,71 @@ void TalentItemPanel::setTalent(const std::string& name, const std::string& desc
 
 // --- Page
 
-std::array<TalentItemPanel*, 6> DetailContentPanel::talents() const {
+std::array<TalentItemPanel*, 6> DetailContentPanel::talentPanels() const {
     return {talent1_.get(), talent2_.get(), talent3_.get(), talent4_.get(), talent5_.get(), talent6_.get()};
 }
 
 void DetailContentPanel::onLayoutLoaded() {
-    highlightVocation(0);
-    int index = 0;
-    for (TalentItemPanel* const talent : talents()) talent->onLayoutLoaded(index++);
+    constexpr int kNoVocation = 0;
+    highlightVocation(kNoVocation);
+    int talentIndex = 0;
+    for (TalentItemPanel* const panel : talentPanels()) panel->onLayoutLoaded(talentIndex++);
 }
 
 void DetailContentPanel::setHero(const user_data::HeroData& hero) {
-    setClass(hero.information());
+    showStoryAndVocation(hero.information());
     showAttributes(hero.message().status());
     setTalentSkillIcon(hero.talentSkillClassId());
-    setTalents(hero.information(), hero.message().active_affection_id());
+    showTalents(hero.information(), hero.message().active_affection_id());
 }
 
 void DetailContentPanel::setHeroSoul(const user_data::HeroSoulData& soul) {
-    setClass(soul.information());
+    showStoryAndVocation(soul.information());
     showAttributes(soul.information().initial_status());
     setTalentSkillIcon(soul.information().talent_skill_class_id());
-    setTalents(soul.information(), {});
+    const TalentIds noActiveTalents;
+    showTalents(soul.information(), noActiveTalents);
 }
 
-void DetailContentPanel::setClass(const Row& row) {
-    descriptionLabel_->setText(row.legendary());
-    highlightVocation(row.vocation());
+void DetailContentPanel::showStoryAndVocation(const HeroRow& heroRow) {
+    descriptionLabel_->setText(heroRow.legendary());
+    highlightVocation(heroRow.vocation());
 }
 
 void DetailContentPanel::setTalentSkillIcon(std::uint32_t skillClassId) {
-    const control::DisplayData look = control::displayDataOfSkill(skillClassId);
-    talentSkillIcon_->show(look.picture.first.get(), look.name);
+    const control::DisplayData skillData = control::displayDataOfSkill(skillClassId);
+    talentSkillIcon_->show(skillData.picture.first.get(), skillData.name);
 }
 
-void DetailContentPanel::setTalents(const Row& row, const TalentIds& activeOnes) {
-    const auto* const affections = asset_mgr::HeroAffections::instance();
-    const int count = std::min(row.affection_id_size(), int(talents().size()));
-    for (int at = 0; at < int(talents().size()); ++at) {
-        TalentItemPanel& talent = *talents()[std::size_t(at)];
-        talent.setVisible(at < count);
-        if (at >= count) continue;
-        const std::uint32_t id = row.affection_id(at);
-        const auto affection = affections->informationForClassId(id);
-        const auto* const own =
-            affection ? affections->affectionForHeroClassId(affection, row.hero_class_id()) : nullptr;
-        talent.setTalent(affection ? affection->name() : "", own ? own->description() : "");
-        talent.setActivated(std::find(activeOnes.begin(), activeOnes.end(), id) != activeOnes.end());
+void DetailContentPanel::showTalents(const HeroRow& heroRow, const TalentIds& activeTalentIds) {
+    const auto* const talentTable = asset_mgr::HeroAffections::instance();
+    const auto panels = talentPanels();
+    const int talentCount = std::min(heroRow.affection_id_size(), int(panels.size()));
+    for (int index = 0; index < int(panels.size()); ++index) {
+        TalentItemPanel& panel = *panels[std::size_t(index)];
+        const bool hasTalent = index < talentCount;
+        panel.setVisible(hasTalent);
+        if (!hasTalent) continue;
+        const std::uint32_t talentId = heroRow.affection_id(index);
+        const auto talentRow = talentTable->informationForClassId(talentId);
+        const auto* const heroBonus =
+            talentRow ? talentTable->affectionForHeroClassId(talentRow, heroRow.hero_class_id()) : nullptr;
+        panel.setTalent(talentRow ? talentRow->name() : "", heroBonus ? heroBonus->description() : "");
+        const bool isActive =
+            std::find(activeTalentIds.begin(), activeTalentIds.end(), talentId) != activeTalentIds.end();
+        panel.setActivated(isActive);
     }
-    adjustTalentCount(count);
+    adjustTalentCount(talentCount);
 }
 
 /// Adjusts the height of the page to the number of talents. The parts above the hero's story move up or down
 /// accordingly.
-void DetailContentPanel::adjustTalentCount(int count) {
-    const float fall = float(talentCount_ - count) * talent1_->contentSize().height;
-    talentCount_ = count;
-    for (engine::Node* const part : {infoNode_.get(), talentNode_.get()})
-        part->setPosition(part->position() - engine::Point{0, fall});
-    setContentSize({contentSize().width, contentSize().height - fall});
+void DetailContentPanel::adjustTalentCount(int newCount) {
+    const float heightReduction = float(talentCount_ - newCount) * talent1_->contentSize().height;
+    talentCount_ = newCount;
+    for (engine::Node* const nodeAboveStory : {infoNode_.get(), talentNode_.get()})
+        nodeAboveStory->setPosition(nodeAboveStory->position() - engine::Point{0, heightReduction});
+    setContentSize({contentSize().width, contentSize().height - heightReduction});
 }
 
 }  // namespace qorv::scene::hero

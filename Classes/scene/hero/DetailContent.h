@@ -24,13 +24,13 @@ namespace qorv::scene::hero {
 class TalentItemPanel : public LayoutWidget<TalentItemPanel, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::hero::TalentItemPanel";
-    static void bind(Binding<TalentItemPanel>& b) {
-        b.members({BOUND(indexLabel_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
+    static void bind(Binding<TalentItemPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(indexLabel_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(descriptionLabel_)});
     }
     /// `index` is the position of the talent in the list, from 0 to 5.
     void onLayoutLoaded(int index);
     void setTalent(const std::string& name, const std::string& description);
-    void setActivated(bool activated) { playTimeline(activated ? "highlight" : "normal"); }
+    void setActivated(bool isActive) { playTimeline(isActive ? "highlight" : "normal"); }
 
 private:
     Owned<engine::TextLabel> indexLabel_;
@@ -45,13 +45,14 @@ class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer
                            public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::hero::DetailContentPanel";
-    static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(talentSkillIcon_), BOUND(descriptionLabel_), BOUND(infoNode_), BOUND(talentNode_),
-                   BOUND(talent1_), BOUND(talent2_), BOUND(talent3_), BOUND(talent4_), BOUND(talent5_),
-                   BOUND(talent6_)});
-        bindAttributes(b);
-        bindVocationIcons(b, {"edge_", "stave_", "concealed_", "blunt_", "crossbow_"});
-        b.embeds<control::IconLabel, TalentItemPanel>();
+    static void bind(Binding<DetailContentPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(talentSkillIcon_), LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(infoNode_),
+                         LAYOUT_MEMBER(talentNode_), LAYOUT_MEMBER(talent1_), LAYOUT_MEMBER(talent2_),
+                         LAYOUT_MEMBER(talent3_), LAYOUT_MEMBER(talent4_), LAYOUT_MEMBER(talent5_),
+                         LAYOUT_MEMBER(talent6_)});
+        bindAttributes(binding);
+        bindVocationIcons(binding, {"edge_", "stave_", "concealed_", "blunt_", "crossbow_"});
+        binding.widgetClasses<control::IconLabel, TalentItemPanel>();
     }
     void onLayoutLoaded();
 
@@ -59,16 +60,16 @@ public:
     void setHeroSoul(const user_data::HeroSoulData& soul);
 
 private:
-    using Row = pb::entity::game::user_data::Hero_Information;
-    using TalentIds = google::protobuf::RepeatedField<std::uint32_t>;
+    using HeroRow = pb::entity::game::user_data::Hero_Information;     // entry of the game's hero table
+    using TalentIds = google::protobuf::RepeatedField<std::uint32_t>;  // `affection` IDs in the messages and tables
 
-    void setClass(const Row& row);
+    void showStoryAndVocation(const HeroRow& heroRow);
     void setTalentSkillIcon(std::uint32_t skillClassId);
-    void setTalents(const Row& row, const TalentIds& activeOnes);
-    void adjustTalentCount(int count);
-    std::array<TalentItemPanel*, 6> talents() const;
+    void showTalents(const HeroRow& heroRow, const TalentIds& activeTalentIds);
+    void adjustTalentCount(int newCount);
+    std::array<TalentItemPanel*, 6> talentPanels() const;
 
-    int talentCount_ = 6;
+    int talentCount_ = 6;  // number of talents for which the page has its current height
     Owned<control::IconLabel> talentSkillIcon_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::Node> infoNode_;

@@ -1,7 +1,7 @@
 #include "scene/hero/DetailPopups.h"
 
 #include "Entity/Game/EventData/Feature.pb.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
@@ -23,21 +23,22 @@ namespace {
 /// Returns the record if the player still owns it, and null otherwise. The weak pointer alone isn't sufficient, because
 /// a list on screen can keep the record alive.
 template <class Data>
-std::shared_ptr<Data> ifOwned(const std::weak_ptr<Data>& record, const RecordList<Data>& all) {
-    auto held = record.lock();
-    return held && user_data::records::find(all, held->key()) == held ? held : nullptr;
+std::shared_ptr<Data> lockIfOwned(const std::weak_ptr<Data>& weakRecord, const RecordList<Data>& ownedRecords) {
+    auto record = weakRecord.lock();
+    const bool isOwned = record && user_data::records::find(ownedRecords, record->key()) == record;
+    return isOwned ? record : nullptr;
 }
 
 }  // namespace
 
-bool mayTrain(MessageBoxContainer& boxes) {
-    return panel::isFeatureOpen(boxes, pb::entity::game::event_data::HERO_DEVELOP);
+bool checkTrainingUnlocked(MessageBoxContainer& messageBoxes) {
+    return panel::checkFeatureUnlocked(messageBoxes, pb::entity::game::event_data::HERO_DEVELOP);
 }
 
-bool mayInherit(MessageBoxContainer& boxes, const HeroData& hero) {
-    if (!panel::isFeatureOpen(boxes, pb::entity::game::event_data::HERO_INHERIT)) return false;
+bool checkCanInherit(MessageBoxContainer& messageBoxes, const HeroData& hero) {
+    if (!panel::checkFeatureUnlocked(messageBoxes, pb::entity::game::event_data::HERO_INHERIT)) return false;
     if (!hero.maxLevelReached()) return true;
-    boxes.showNotification(utility::localizedString("MAX_LEVEL_REACHED"));
+    messageBoxes.showNotification(utility::localizedString("MAX_LEVEL_REACHED"));
     return false;
 }
 
@@ -45,45 +46,49 @@ bool mayInherit(MessageBoxContainer& boxes, const HeroData& hero) {
 
 void HeroDetailUi::setHero(const std::shared_ptr<HeroData>& hero) {
     hero_ = hero;
-    const float width = nameLabel_->contentSize().width;
-    showHeading(*hero, asset_mgr::HeroAvatar::kWhole);
-    experienceNode_->setPosition(experienceNode_->position() +
-                                 engine::Point{nameLabel_->contentSize().width - width, 0});
+    const float oldNameWidth = nameLabel_->contentSize().width;
+    showHeading(*hero, asset_mgr::HeroAvatar::kFullPicture);
+    const float nameWidthIncrease = nameLabel_->contentSize().width - oldNameWidth;
+    // The hero's experience is displayed next to the name.
+    experienceNode_->setPosition(experienceNode_->position() + engine::Point{nameWidthIncrease, 0});
     setLabelForFraction(experienceLabel_.get(), hero->message().experience(), hero->experienceForNextLevel());
     inheritButton_->setVisible(!hero->maxLevelReached());
     showPage(&DetailContentPanel::setHero, *hero);
 }
 
 std::shared_ptr<HeroData> HeroDetailUi::hero() const {
-    auto hero = ifOwned(hero_, PlayerData::instance().heroes());
+    auto hero = lockIfOwned(hero_, PlayerData::instance().heroes());
     if (!hero) LOG_WARNING("can't lock weak_ptr for hero");
     return hero;
 }
 
 void HeroDetailUi::onTrainButtonClicked() {
-    if (hero() && mayTrain(*this)) closeWithReason(kTrain);
+    const bool isHeroOwned = hero() != nullptr;
+    if (isHeroOwned && checkTrainingUnlocked(*this)) closeWithReason(kTrain);
 }
 
 void HeroDetailUi::onInheritButtonClicked() {
-    if (const auto owned = hero(); owned && mayInherit(*this, *owned)) closeWithReason(kInherit);
+    const auto ownedHero = hero();
+    if (ownedHero && checkCanInherit(*this, *ownedHero)) closeWithReason(kInherit);
 }
 
 void HeroDetailUi::onSourceButtonClicked() {
-    if (const auto owned = hero()) showSource(panel::material_source::kHero, owned->message().hero_class_id());
+    const auto ownedHero = hero();
+    if (ownedHero) showSource(panel::material_source::kHero, ownedHero->message().hero_class_id());
 }
 
 // --- Soul popup
 
 void SoulDetailUi::setHeroSoul(const std::shared_ptr<HeroSoulData>& soul) {
     soul_ = soul;
-    showHeading(soul->information(), asset_mgr::HeroAvatar::kWhole);
+    showHeading(soul->information(), asset_mgr::HeroAvatar::kFullPicture);
     summonButton_->setVisible(soul->summonable());
     surmountButton_->setVisible(soul->surmountable());
     showPage(&DetailContentPanel::setHeroSoul, *soul);
 }
 
 std::shared_ptr<HeroSoulData> SoulDetailUi::heroSoul() const {
-    auto soul = ifOwned(soul_, PlayerData::instance().heroSouls());
+    auto soul = lockIfOwned(soul_, PlayerData::instance().heroSouls());
     if (!soul) LOG_WARNING("can't lock weak_ptr for hero soul");
     return soul;
 }

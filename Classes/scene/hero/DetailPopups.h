@@ -7,39 +7,40 @@
 namespace qorv::scene::hero {
 
 /// Returns whether the player has unlocked hero training. If not, shows a message with the reason.
-bool mayTrain(panel::message_box::MessageBoxContainer& boxes);
+bool checkTrainingUnlocked(panel::message_box::MessageBoxContainer& messageBoxes);
 /// Returns whether XP from another hero can be transferred to this hero. If not, shows a message with the reason.
-bool mayInherit(panel::message_box::MessageBoxContainer& boxes, const user_data::HeroData& hero);
+bool checkCanInherit(panel::message_box::MessageBoxContainer& messageBoxes, const user_data::HeroData& hero);
 
 /// Base class of the popup views for heroes and for hero souls. Adds a heading to the scrollable page.
 template <class Self>
 class DetailUi : public panel::DetailPopup<Self, DetailContentPanel>, public control::HeroHeading {
 protected:
-    static void bindDetails(Binding<Self>& b) {
-        Self::bindPage(b);
-        Self::bindHeading(b);
+    static void bindDetails(Binding<Self>& binding) {
+        Self::bindPage(binding);
+        Self::bindHeading(binding);
     }
-    void finishDetails(control::LevelLabel::Style level = control::LevelLabel::kNormal) {
-        initHeading(level);
+    void initDetails(control::LevelLabel::Style levelStyle = control::LevelLabel::kNormal) {
+        initHeading(levelStyle);
         this->initPage();
     }
 };
 
-enum HeroDetailPanelCloseReason { kHeroSeen, kReplace, kTrain, kInherit };
+enum HeroDetailPanelCloseReason { kHeroPanelExit, kReplace, kTrain, kInherit };
 
 class HeroDetailUi : public DetailUi<HeroDetailUi> {
 public:
     static constexpr auto kClass = "scene::hero::HeroDetailUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/hero_detail_ui";
-    static void bind(Binding<HeroDetailUi>& b) {
-        b.members({BOUND(experienceLabel_), BOUND(experienceNode_), BOUND(replaceButton_), BOUND(inheritButton_)});
-        b.codes(&HeroDetailUi::closeWithReason, {{"onReplaceButtonClicked", kReplace}});
-        b.handlers({{"onTrainButtonClicked", &HeroDetailUi::onTrainButtonClicked},
-                    {"onInheritButtonClicked", &HeroDetailUi::onInheritButtonClicked},
-                    {"onSourceButtonClicked", &HeroDetailUi::onSourceButtonClicked}});
-        bindDetails(b);
+    static void bind(Binding<HeroDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(experienceNode_), LAYOUT_MEMBER(replaceButton_),
+                         LAYOUT_MEMBER(inheritButton_)});
+        binding.handlersWithCode(&HeroDetailUi::closeWithReason, {{"onReplaceButtonClicked", kReplace}});
+        binding.handlers({{"onTrainButtonClicked", &HeroDetailUi::onTrainButtonClicked},
+                          {"onInheritButtonClicked", &HeroDetailUi::onInheritButtonClicked},
+                          {"onSourceButtonClicked", &HeroDetailUi::onSourceButtonClicked}});
+        bindDetails(binding);
     }
-    void onLayoutLoaded() { finishDetails(control::LevelLabel::kDetail); }
+    void onLayoutLoaded() { initDetails(control::LevelLabel::kDetail); }
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     /// Returns null if the player no longer has the hero.
     std::shared_ptr<user_data::HeroData> hero() const;
@@ -58,20 +59,20 @@ private:
 };
 using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, kPopups>;
 
-enum SoulDetailPanelCloseReason { kSoulSeen, kSummon, kSurmount };
+enum SoulDetailPanelCloseReason { kSoulPanelExit, kSummon, kSurmount };
 
 class SoulDetailUi : public DetailUi<SoulDetailUi> {
 public:
     static constexpr auto kClass = "scene::hero::SoulDetailUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/soul_detail_ui";
-    static void bind(Binding<SoulDetailUi>& b) {
-        b.members({BOUND(summonButton_), BOUND(surmountButton_)});
-        b.codes(&SoulDetailUi::closeWithReason,
-                {{"onSummonButtonClicked", kSummon}, {"onSurmountButtonClicked", kSurmount}});
-        b.handlers({{"onSourceButtonClicked", &SoulDetailUi::onSourceButtonClicked}});
-        bindDetails(b);
+    static void bind(Binding<SoulDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(summonButton_), LAYOUT_MEMBER(surmountButton_)});
+        binding.handlersWithCode(&SoulDetailUi::closeWithReason,
+                                 {{"onSummonButtonClicked", kSummon}, {"onSurmountButtonClicked", kSurmount}});
+        binding.handlers({{"onSourceButtonClicked", &SoulDetailUi::onSourceButtonClicked}});
+        bindDetails(binding);
     }
-    void onLayoutLoaded() { finishDetails(); }
+    void onLayoutLoaded() { initDetails(); }
     void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul);
     /// Returns null if the player has no souls of this hero left.
     std::shared_ptr<user_data::HeroSoulData> heroSoul() const;

@@ -20,20 +20,22 @@ LAYOUT_CLASS(HeroListView);
 void HeroListItemLayer::setHero(const HeroDataPtr& hero) {
     showHeading(*hero, asset_mgr::HeroAvatar::kList);
     isMemberLabel_->setVisible(PlayerData::instance().formation().exist(hero));
-    showButtons(!hero->maxLevelReached());
+    const bool canInherit = !hero->maxLevelReached();
+    refreshButtons(canInherit);
 }
 
 void HeroListItemLayer::setItemState(Item::State state) {
-    playTimelineOf(background_.get(), state == Item::kNormal ? "normal" : "selected");
-    levelLabel_->setHighlight(state != Item::kNormal);
+    const bool isHighlighted = state != Item::kNormal;
+    playTimelineOf(background_.get(), isHighlighted ? "selected" : "normal");
+    levelLabel_->setHighlight(isHighlighted);
 }
 
 void HeroListItemLayer::setItemMode(OperationMode mode) {
     isClickable_ = mode == control::tableview::kClickable;
-    showButtons(true);
+    refreshButtons(/*canInherit=*/true);  // `setHero` follows, and hides the inherit button if necessary
 }
 
-void HeroListItemLayer::showButtons(bool canInherit) {
+void HeroListItemLayer::refreshButtons(bool canInherit) {
     inheritButton_->setVisible(isClickable_ && canInherit);
     inheritButtonLabel_->setVisible(isClickable_ && canInherit);
     trainButton_->setVisible(isClickable_);
@@ -48,40 +50,42 @@ void HeroListView::setListOption(ListOption option) {
     refresh();
 }
 
-RecordList<HeroData> HeroListView::heroesFor(const HeroDataPtr& target) const {
+RecordList<HeroData> HeroListView::heroesForOption(const HeroDataPtr& inheritTarget) const {
     const PlayerData& player = PlayerData::instance();
     switch (option_) {
-        case kNobody:
+        case kNoHeroes:
             return {};
         case kIdleHeroes:
             return player.heroesInIdle(force_);
         case kFormationHeroes:
             return player.formation().heroes();
         case kHeroesForInherit:
-            return player.heroesForInherit(target);
+            return player.heroesForInherit(inheritTarget);
         case kAllHeroes:
             return player.allHeroes();
     }
     return {};
 }
 
-void HeroListView::refresh(const HeroDataPtr& selected, const HeroDataPtr& target) {
-    if (option_ == kHeroesForInherit && !target) return reloadData();
+void HeroListView::refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget) {
+    const bool isTargetMissing = option_ == kHeroesForInherit && !inheritTarget;
+    if (isTargetMissing) return reloadData();  // keeps the current heroes
     const user_data::FormationData& formation = PlayerData::instance().formation();
-    const auto before = [&](const HeroDataPtr& a, const HeroDataPtr& b) {
-        if (option_ == kAllHeroes && formation.exist(a) != formation.exist(b)) return formation.exist(a);
+    const auto comesBefore = [&](const HeroDataPtr& a, const HeroDataPtr& b) {
+        const bool isFormationFirst = option_ == kAllHeroes;
+        if (isFormationFirst && formation.exist(a) != formation.exist(b)) return formation.exist(a);
         return user_data::isBetter(a, b);
     };
-    auto heroes = std::make_shared<RecordList<HeroData>>(heroesFor(target));
-    const bool leads = user_data::sortWithChosenFirst(*heroes, selected, before);
+    auto heroes = std::make_shared<RecordList<HeroData>>(heroesForOption(inheritTarget));
+    const bool isSelectedHeroFirst = user_data::sortWithSelectedFirst(*heroes, selectedHero, comesBefore);
     setRows(std::move(heroes));
-    if (leads) return select(0);
-    if (selected) LOG_WARNING("selected hero must at head of list");
+    if (isSelectedHeroFirst) return select(0);
+    if (selectedHero) LOG_WARNING("selected hero must at head of list");
 }
 
 engine::Node* HeroListView::trainButtonOfFirstRow() const {
-    const HeroListItemLayer* const row = visibleRow(0);
-    return row ? row->trainButton() : nullptr;
+    const HeroListItemLayer* const firstRow = visibleRow(0);
+    return firstRow ? firstRow->trainButton() : nullptr;
 }
 
 HeroDataPtr HeroListView::heroForIndex(unsigned index) const {

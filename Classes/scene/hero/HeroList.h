@@ -15,12 +15,13 @@ class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer>,
 public:
     static constexpr auto kClass = "scene::hero::HeroListItemLayer";
     static constexpr auto kLayout = "interface/%s/hero_scene/fragment/hero_list_item";
-    static void bind(Binding<HeroListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(isMemberLabel_), BOUND(inheritButton_), BOUND(inheritButtonLabel_),
-                   BOUND(trainButton_), BOUND(trainButtonLabel_)});
-        b.codes(&HeroListItemLayer::clickCallback,
-                {{"onInheritButtonClicked", kInheritHero}, {"onTrainButtonClicked", kTrainHero}});
-        bindHeading(b);
+    static void bind(Binding<HeroListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(isMemberLabel_), LAYOUT_MEMBER(inheritButton_),
+                         LAYOUT_MEMBER(inheritButtonLabel_), LAYOUT_MEMBER(trainButton_),
+                         LAYOUT_MEMBER(trainButtonLabel_)});
+        binding.handlersWithCode(&HeroListItemLayer::clickCallback,
+                                 {{"onInheritButtonClicked", kInheritHero}, {"onTrainButtonClicked", kTrainHero}});
+        bindHeading(binding);
     }
     std::function<void(int code)> clickCallback;
 
@@ -32,7 +33,7 @@ public:
     engine::Node* trainButton() const { return trainButton_.get(); }
 
 private:
-    void showButtons(bool canInherit);
+    void refreshButtons(bool canInherit);
 
     bool isClickable_ = true;
     Owned<engine::Node> background_;
@@ -50,33 +51,35 @@ public:
     /// Determines which heroes the list shows. Heroes are sorted by quality, but `kAllHeroes` lists those in the
     /// formation first.
     enum ListOption {
-        kNobody,
+        kNoHeroes,
         kIdleHeroes,  // heroes outside the formation, filtered by `setForce`
         kFormationHeroes,
         kHeroesForInherit,  // heroes whose XP can be transferred to another hero
         kAllHeroes,
     };
     static constexpr auto kClass = "scene::hero::HeroListView";
-    static void bind(Binding<HeroListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<HeroListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(HeroListItemLayer& row, const HeroDataPtr& hero) { row.setHero(hero); }
 
     void setListOption(ListOption option);
     /// Sets the race for `kIdleHeroes`. 0 means all races. Takes effect on the next refresh.
     void setForce(HeroForce force) { force_ = force; }
     HeroForce force() const { return force_; }
-    /// Reloads the list. If it contains `selected`, this hero becomes the first row and is selected. `target` is the
-    /// hero who will receive transferred XP. It is only used by `kHeroesForInherit`, which keeps the current rows if
-    /// `target` is null.
-    void refresh(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {});
+    /// Reloads the list. If it contains `selectedHero`, this hero becomes the first row and is selected.
+    /// `inheritTarget` is the hero who will receive transferred XP. It is only used by `kHeroesForInherit`, which keeps
+    /// the current rows if `inheritTarget` is null.
+    void refresh(const HeroDataPtr& selectedHero = {}, const HeroDataPtr& inheritTarget = {});
     /// Returns null if the first row isn't visible.
     engine::Node* trainButtonOfFirstRow() const;
     /// Returns null if the index is out of range.
     HeroDataPtr heroForIndex(unsigned index) const;
 
 private:
-    user_data::RecordList<user_data::HeroData> heroesFor(const HeroDataPtr& target) const;
+    user_data::RecordList<user_data::HeroData> heroesForOption(const HeroDataPtr& inheritTarget) const;
 
-    ListOption option_ = kNobody;
+    ListOption option_ = kNoHeroes;
     HeroForce force_ = 0;
 };
 

@@ -12,23 +12,23 @@ namespace qorv::scene::hero {
 using user_data::PlayerData;
 
 ManageScene::ManageScene() : ViewScene(Ident::kHeroManage) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
-bool ManageScene::init(HeroContentType content) {
+bool ManageScene::init(HeroContentType tab) {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->heroes().itemClickedCallback = [this](unsigned index, int code) { onHeroItemClicked(index, code); };
-    mainUi_->souls().itemClickedCallback = [this](unsigned index, int code) { onSoulItemClicked(index, code); };
+    mainUi_->heroList().itemClickedCallback = [this](unsigned index, int code) { onHeroItemClicked(index, code); };
+    mainUi_->soulList().itemClickedCallback = [this](unsigned index, int code) { onSoulItemClicked(index, code); };
     mainUi_->tabShownCallback = [this](HeroContentType) { checkEmptyList(); };
-    mainUi_->setTab(content);
-    mainUi_->heroes().setListOption(HeroListView::kAllHeroes);
+    mainUi_->setTab(tab);
+    mainUi_->heroList().setListOption(HeroListView::kAllHeroes);
     mainUi_->refresh();
-    if (!makePopup(heroDetailPanel_, &ManageScene::onHeroDetailPanelClosed, "hero detail panel") ||
-        !makePopup(soulDetailPanel_, &ManageScene::onSoulDetailPanelClosed, "soul detail panel") ||
-        !makePopup(receivedPanel_, &ManageScene::onReceivedPanelClosed, "item received panel") ||
-        !makePopup(summoningPanel_, &ManageScene::onSummoningPanelClosed, "summoning panel"))
+    if (!createPopup(heroDetailPanel_, &ManageScene::onHeroDetailPanelClosed, "hero detail panel") ||
+        !createPopup(soulDetailPanel_, &ManageScene::onSoulDetailPanelClosed, "soul detail panel") ||
+        !createPopup(heroReceivedPanel_, &ManageScene::onReceivedPanelClosed, "item received panel") ||
+        !createPopup(summoningPanel_, &ManageScene::onSummoningPanelClosed, "summoning panel"))
         return false;
     heroDetailPanel_->view()->hideReplaceButton();
     return true;
@@ -48,7 +48,7 @@ void ManageScene::onButtonClicked(int button) {
 }
 
 void ManageScene::onHeroItemClicked(unsigned index, int code) {
-    const HeroDataPtr hero = mainUi_->heroes().heroForIndex(index);
+    const HeroDataPtr hero = mainUi_->heroList().heroForIndex(index);
     if (!hero) return;
     if (code == kShowHero) showDetailForHero(hero);
     if (code == kInheritHero) gotoInheritScene(hero);
@@ -56,7 +56,7 @@ void ManageScene::onHeroItemClicked(unsigned index, int code) {
 }
 
 void ManageScene::onSoulItemClicked(unsigned index, int code) {
-    const HeroSoulDataPtr soul = mainUi_->souls().heroSoulForIndex(index);
+    const HeroSoulDataPtr soul = mainUi_->soulList().heroSoulForIndex(index);
     if (!soul) return;
     if (code == kShowSoul) showDetailForSoul(soul);
     if (code == kSummonHero) summonForHeroClassId(soul->key());
@@ -64,10 +64,10 @@ void ManageScene::onSoulItemClicked(unsigned index, int code) {
 }
 
 void ManageScene::checkEmptyList() {
-    emptyListNote_.remove();
+    emptyListNotification_.remove();
     if (!mainUi_->isEmptyList()) return;
-    emptyListNote_ =
-        showNotification(utility::localizedString(mainUi_->tab() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));
+    const char* const textKey = mainUi_->tab() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST";
+    emptyListNotification_ = showNotification(utility::localizedString(textKey));
 }
 
 // --- Popups
@@ -81,7 +81,10 @@ void ManageScene::onHeroDetailPanelClosed(int reason) {
     if (reason != kTrain && reason != kInherit) return;
     const HeroDataPtr hero = heroDetailPanel_->view()->hero();
     if (!hero) return;
-    reason == kTrain ? gotoTrainScene(hero) : gotoInheritScene(hero);
+    if (reason == kTrain)
+        gotoTrainScene(hero);
+    else
+        gotoInheritScene(hero);
 }
 
 void ManageScene::showDetailForSoul(const HeroSoulDataPtr& soul) {
@@ -93,7 +96,10 @@ void ManageScene::onSoulDetailPanelClosed(int reason) {
     if (reason != kSummon && reason != kSurmount) return;
     const HeroSoulDataPtr soul = soulDetailPanel_->view()->heroSoul();
     if (!soul) return;
-    reason == kSummon ? summonForHeroClassId(soul->key()) : showSurmountSceneForSoul(soul);
+    if (reason == kSummon)
+        summonForHeroClassId(soul->key());
+    else
+        showSurmountSceneForSoul(soul);
 }
 
 void ManageScene::summonForHeroClassId(std::uint32_t heroClassId) {
@@ -104,27 +110,30 @@ void ManageScene::summonForHeroClassId(std::uint32_t heroClassId) {
 void ManageScene::onSummoningPanelClosed(int reason) {
     if (reason != SummoningPanel::kSummoned) return;
     mainUi_->refreshWithClassId(summoningPanel_->heroClassId());
-    receivedPanel_->view()->showHeroSummoned(summoningPanel_->summonedHeroId());
-    addChild(receivedPanel_.get());
+    heroReceivedPanel_->view()->showHeroSummoned(summoningPanel_->summonedHeroId());
+    addChild(heroReceivedPanel_.get());
 }
 
 void ManageScene::onReceivedPanelClosed(int reason) {
     if (reason != panel::item_received::kShowHero) return;
     const std::uint32_t heroId = summoningPanel_->summonedHeroId();
-    if (const HeroDataPtr hero = PlayerData::instance().heroForId(heroId)) return showDetailForHero(hero);
-    LOG_WARNING("Can't find hero by id:%u", heroId);
+    const HeroDataPtr hero = PlayerData::instance().heroForId(heroId);
+    if (hero)
+        showDetailForHero(hero);
+    else
+        LOG_WARNING("Can't find hero by id:%u", heroId);
 }
 
 // --- Navigation to other scenes
 
 void ManageScene::gotoTrainScene(const HeroDataPtr& hero) {
-    if (!mayTrain(*this)) return;
+    if (!checkTrainingUnlocked(*this)) return;
     mainUi_->saveState();
     routes::toTraining(ident_, hero);
 }
 
 void ManageScene::gotoInheritScene(const HeroDataPtr& hero) {
-    if (!mayInherit(*this, *hero)) return;
+    if (!checkCanInherit(*this, *hero)) return;
     mainUi_->saveState();
     routes::toInheritance(ident_, hero);
 }
@@ -136,19 +145,19 @@ void ManageScene::showSurmountSceneForSoul(const HeroSoulDataPtr& soul) {
 
 // --- Tutorial
 
-bool ManageSceneWithTutorial::init(HeroContentType content) {
+bool ManageSceneWithTutorial::init(HeroContentType tab) {
     ManageUi::clearState();
-    if (!ManageScene::init(content)) return false;
+    if (!ManageScene::init(tab)) return false;
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step58>([this]() -> std::vector<engine::Node*> {
-        engine::Node* const button = mainUi_->heroes().trainButtonOfFirstRow();
-        return button ? std::vector{button} : std::vector<engine::Node*>();
+        engine::Node* const trainButton = mainUi_->heroList().trainButtonOfFirstRow();
+        return trainButton ? std::vector{trainButton} : std::vector<engine::Node*>();
     });
     return true;
 }
 
-void ManageSceneWithTutorial::gotoTrainScene(const HeroDataPtr& hero) { routes::toTrainingGuided(ident_, hero); }
+void ManageSceneWithTutorial::gotoTrainScene(const HeroDataPtr& hero) { routes::toTrainingTutorial(ident_, hero); }
 
 }  // namespace qorv::scene::hero
 
 void qorv::routes::toHeroes(HeroContentType content) { scene::loading::goTo<scene::hero::ManageScene>(content); }
-void qorv::routes::toHeroesGuided() { scene::loading::goTo<scene::hero::ManageSceneWithTutorial>(kHeroes); }
+void qorv::routes::toHeroesTutorial() { scene::loading::goTo<scene::hero::ManageSceneWithTutorial>(kHeroes); }

@@ -13,7 +13,7 @@ class ManageScene : public ViewScene<ManageUi> {
 public:
     ManageScene();
     using ViewScene::init;
-    virtual bool init(HeroContentType content);
+    virtual bool init(HeroContentType tab);
     void onEnter() override;
 
 protected:
@@ -23,6 +23,7 @@ private:
     void onButtonClicked(int button);
     void onHeroItemClicked(unsigned index, int code);
     void onSoulItemClicked(unsigned index, int code);
+    /// Shows a notification if the selected list is empty.
     void checkEmptyList();
     void onHeroDetailPanelClosed(int reason);
     void onSoulDetailPanelClosed(int reason);
@@ -38,15 +39,15 @@ private:
     Owned<HeroDetailPanel> heroDetailPanel_;
     Owned<SoulDetailPanel> soulDetailPanel_;
     Owned<SummoningPanel> summoningPanel_;
-    Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
-    panel::message_box::MessageBoxHandle emptyListNote_;
+    Owned<panel::item_received::ItemReceivedPanel> heroReceivedPanel_;
+    panel::message_box::MessageBoxHandle emptyListNotification_;
 };
 
 /// Hero scene with a tutorial that points at the train button of the first hero.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     using ManageScene::init;
-    bool init(HeroContentType content) override;
+    bool init(HeroContentType tab) override;
 
 private:
     void gotoTrainScene(const HeroDataPtr& hero) override;

@@ -7,14 +7,14 @@ LAYOUT_CLASS(ManageUi, "enter", "switch_to_hero", "switch_to_soul");
 
 void ManageUi::refresh() {
     refreshCurrencies();
-    heroes().refresh();
-    souls().refresh();
+    heroList().refresh();
+    soulList().refresh();
 }
 
 void ManageUi::refreshWithClassId(std::uint32_t heroClassId) {
     refreshCurrencies();
-    heroes().refresh();
-    souls().refreshWithClassId(heroClassId);
+    heroList().refresh();
+    soulList().refreshWithClassId(heroClassId);
 }
 
 }  // namespace qorv::scene::hero

@@ -12,8 +12,8 @@ class ContentSwitchControl : public control::Tabs<ContentSwitchControl, HeroCont
 public:
     static constexpr auto kClass = "scene::hero::ContentSwitchControl";
     static constexpr bool kIsSwitch = true;
-    static void bind(Binding<ContentSwitchControl>& b) {
-        bindTabs(b, {{"onTypeHeroActivated", kHeroes}, {"onTypeSoulActivated", kHeroSouls}});
+    static void bind(Binding<ContentSwitchControl>& binding) {
+        bindTabs(binding, {{"onTypeHeroActivated", kHeroes}, {"onTypeSoulActivated", kHeroSouls}});
     }
     ContentSwitchControl() : Tabs(kHeroes) {}
 };
@@ -25,15 +25,15 @@ public:
     static constexpr auto kClass = "scene::hero::ManageUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/manage_ui";
     static constexpr ListTimelines kListTimelines{"switch_to_hero", "switch_to_soul"};
-    static void bind(Binding<ManageUi>& b) {
-        b.codes(&ManageUi::buttonCallback,
-                {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
-        bindLists(b, "heroListView_", "soulListView_", "contentSwitcher_");
+    static void bind(Binding<ManageUi>& binding) {
+        binding.handlersWithCode(&ManageUi::buttonCallback,
+                                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
+        bindLists(binding, "heroListView_", "soulListView_", "contentSwitcher_");
     }
-    static bool showsSecond(HeroContentType tab) { return tab == kHeroSouls; }
+    static bool showsSecondList(HeroContentType tab) { return tab == kHeroSouls; }
 
-    HeroListView& heroes() const { return first(); }
-    SoulListView& souls() const { return second(); }
+    HeroListView& heroList() const { return firstList(); }
+    SoulListView& soulList() const { return secondList(); }
 
     void refresh();
     /// Updates the lists after a hero is summoned. The souls keep their order.

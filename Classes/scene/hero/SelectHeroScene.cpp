@@ -7,15 +7,16 @@ namespace qorv::scene::hero {
 LAYOUT_CLASS(ForceSwitchControl);
 LAYOUT_CLASS(SelectHeroUi, "enter", "move_out", "move_in");
 
-void ForceSwitchControl::bind(Binding<ForceSwitchControl>& b) {
+void ForceSwitchControl::bind(Binding<ForceSwitchControl>& binding) {
     using namespace pb::entity::common;
-    bindTabs(b, {{"onAllClicked", 0},
-                 {"onCaoClicked", CAO},
-                 {"onLiuClicked", LIU},
-                 {"onSunClicked", SUN},
-                 {"onQunClicked", QUN},
-                 {"onHanClicked", HAN},
-                 {"onHuangClicked", HUANG}});
+    constexpr HeroForce kAllRaces = 0;
+    bindTabs(binding, {{"onAllClicked", kAllRaces},
+                       {"onCaoClicked", CAO},
+                       {"onLiuClicked", LIU},
+                       {"onSunClicked", SUN},
+                       {"onQunClicked", QUN},
+                       {"onHanClicked", HAN},
+                       {"onHuangClicked", HUANG}});
 }
 
 // --- View
@@ -26,7 +27,7 @@ void SelectHeroUi::onLayoutLoaded() {
     initWidget(contentSwitcher_);
     contentSwitcher_->filterChangedCallback = [this](HeroForce) {
         playTimeline("move_out", [this] {
-            refresh({}, {});
+            applyFilter();
             playTimeline("move_in");
         });
     };
@@ -35,18 +36,25 @@ void SelectHeroUi::onLayoutLoaded() {
 void SelectHeroUi::onEnter() {
     PickerUi::onEnter();
     // If another scene interrupted the animation, the list hasn't been filtered yet.
-    if (list().force() != contentSwitcher_->filter()) refresh({}, {});
+    const bool isFilterApplied = list().force() == contentSwitcher_->filter();
+    if (!isFilterApplied) applyFilter();
 }
 
-void SelectHeroUi::refresh(const HeroDataPtr& selected, const HeroDataPtr& target) {
+void SelectHeroUi::applyFilter() {
+    const HeroDataPtr noSelectedHero, noInheritTarget;
+    refresh(noSelectedHero, noInheritTarget);
+}
+
+void SelectHeroUi::refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget) {
     list().setForce(contentSwitcher_->filter());
-    list().refresh(selected, target);
+    list().refresh(selectedHero, inheritTarget);
 }
 
 // --- Scene
 
 HeroDataPtr SelectHeroScene::selectedHero() const {
-    return list().selection().empty() ? nullptr : list().heroForIndex(*list().selection().begin());
+    const std::set<unsigned>& selectedIndexes = list().selection();
+    return selectedIndexes.empty() ? nullptr : list().heroForIndex(*selectedIndexes.begin());
 }
 
 }  // namespace qorv::scene::hero

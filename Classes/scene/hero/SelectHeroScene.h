@@ -11,7 +11,7 @@ class ForceSwitchControl : public control::Tabs<ForceSwitchControl, HeroForce> {
 public:
     static constexpr auto kClass = "scene::hero::ForceSwitchControl";
     static constexpr bool kIsSwitch = true;
-    static void bind(Binding<ForceSwitchControl>& b);
+    static void bind(Binding<ForceSwitchControl>& binding);
     // `kReported`: tapping the selected tab again reloads the list, which clears the selection.
     ForceSwitchControl() : Tabs(0, RepeatedTap::kReported) {}
 };
@@ -20,15 +20,18 @@ class SelectHeroUi : public PickerUi<SelectHeroUi, HeroListView> {
 public:
     static constexpr auto kClass = "scene::hero::SelectHeroUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/select_hero_ui";
-    static void bind(Binding<SelectHeroUi>& b) {
-        bindPicker(b);
-        b.members({BOUND(contentSwitcher_)}).embeds<ForceSwitchControl>();
+    static void bind(Binding<SelectHeroUi>& binding) {
+        bindPicker(binding);
+        binding.members({LAYOUT_MEMBER(contentSwitcher_)}).widgetClasses<ForceSwitchControl>();
     }
     void onLayoutLoaded();
     void onEnter() override;
-    void refresh(const HeroDataPtr& selected, const HeroDataPtr& target);
+    void refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget);
 
 private:
+    /// Lists the heroes of the race that the player has chosen, and clears the selection.
+    void applyFilter();
+
     Owned<ForceSwitchControl> contentSwitcher_;
 };
 
@@ -39,9 +42,11 @@ public:
     SelectHeroScene() : PickerScene(Ident::kHeroSelect) {}
 
     void setListOption(HeroListView::ListOption option) { list().setListOption(option); }
-    /// Reloads the list. `selected` becomes the first row and is selected. `target` is the hero who benefits from the
-    /// choice, for example by receiving XP. Both can be null.
-    void refresh(const HeroDataPtr& selected, const HeroDataPtr& target) { mainUi_->refresh(selected, target); }
+    /// Reloads the list. `selectedHero` becomes the first row and is selected. `inheritTarget` is the hero who will
+    /// receive transferred XP. Both can be null.
+    void refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget) {
+        mainUi_->refresh(selectedHero, inheritTarget);
+    }
     /// Returns null if no hero is selected.
     HeroDataPtr selectedHero() const;
 };

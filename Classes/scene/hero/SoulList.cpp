@@ -29,7 +29,8 @@ void SoulListItemLayer::setHeroSoul(const HeroSoulDataPtr& soul) {
 }
 
 void SoulListItemLayer::setItemState(Item::State state) {
-    playTimelineOf(background_.get(), state == Item::kNormal ? "normal" : "selected");
+    const bool isHighlighted = state != Item::kNormal;
+    playTimelineOf(background_.get(), isHighlighted ? "selected" : "normal");
 }
 
 void SoulListItemLayer::setItemMode(OperationMode mode) {
@@ -38,46 +39,62 @@ void SoulListItemLayer::setItemMode(OperationMode mode) {
 }
 
 void SoulListItemLayer::refreshRequirementLabel() {
-    const bool isOwned = soul_->hero() != nullptr;
-    const std::uint32_t needed = isOwned ? soul_->soulRequiredForSurmount() : soul_->information().fragment_count();
-    const std::uint32_t held = soul_->message().quantity();
-    requirementLabel_->setVisible(held < needed);
-    if (held >= needed) return;
-    requirementLabel_->setText(utility::formatText(
-        isOwned ? "PATTERN_NEED_MORE_FOR_SURMOUNT" : "PATTERN_NEED_MORE_FOR_SUMMON", needed - held));
+    const bool isHeroOwned = soul_->hero() != nullptr;
+    const std::uint32_t requiredSouls =
+        isHeroOwned ? soul_->soulRequiredForSurmount() : soul_->information().fragment_count();
+    const std::uint32_t ownedSouls = soul_->message().quantity();
+    const bool hasEnoughSouls = ownedSouls >= requiredSouls;
+    requirementLabel_->setVisible(!hasEnoughSouls);
+    if (hasEnoughSouls) return;
+    const char* const textKey = isHeroOwned ? "PATTERN_NEED_MORE_FOR_SURMOUNT" : "PATTERN_NEED_MORE_FOR_SUMMON";
+    requirementLabel_->setText(utility::formatText(textKey, requiredSouls - ownedSouls));
 }
 
 void SoulListItemLayer::refreshButtons() {
     const bool canSummon = isClickable_ && soul_ && soul_->summonable();
     const bool canSurmount = isClickable_ && soul_ && soul_->surmountable();
+    const bool hasButton = canSummon || canSurmount;
     summonButton_->setVisible(canSummon);
     surmountButton_->setVisible(canSurmount);
-    buttonLabel_->setVisible(canSummon || canSurmount);
-    if (canSummon || canSurmount) playTimelineOf(buttonLabel_.get(), canSummon ? "summon" : "surmount");
+    buttonLabel_->setVisible(hasButton);
+    if (hasButton) playTimelineOf(buttonLabel_.get(), canSummon ? "summon" : "surmount");
 }
 
 // --- List
 
+namespace {
+
+/// Determines the order of the list: souls with a lower value come first.
+enum SortGroup { kCanSummon, kCanSurmount, kTooFewSouls };
+
+SortGroup sortGroupOf(const HeroSoulData& soul) {
+    if (soul.summonable()) return kCanSummon;
+    return soul.surmountable() ? kCanSurmount : kTooFewSouls;
+}
+
+}  // namespace
+
 void SoulListView::refresh() {
-    struct Place {
-        int group;
+    // The group is stored with the soul, because `sortGroupOf` searches all heroes.
+    struct SortEntry {
+        SortGroup group;
         int quality;
         HeroSoulDataPtr soul;
     };
-    std::vector<Place> places;  // stores the sort keys, because computing them requires a search through all heroes
+    std::vector<SortEntry> entries;
     for (const HeroSoulDataPtr& soul : PlayerData::instance().heroSouls())
-        places.push_back({soul->summonable() ? 0 : soul->surmountable() ? 1 : 2, -soul->information().quality(), soul});
-    std::stable_sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
-        return std::pair(a.group, a.quality) < std::pair(b.group, b.quality);
+        entries.push_back({sortGroupOf(*soul), soul->information().quality(), soul});
+    std::stable_sort(entries.begin(), entries.end(), [](const SortEntry& a, const SortEntry& b) {
+        return a.group != b.group ? a.group < b.group : a.quality > b.quality;
     });
-    auto souls = std::make_shared<RecordList<HeroSoulData>>();
-    for (Place& place : places) souls->push_back(std::move(place.soul));
-    setRows(std::move(souls));
+    auto sortedSouls = std::make_shared<RecordList<HeroSoulData>>();
+    for (SortEntry& entry : entries) sortedSouls->push_back(std::move(entry.soul));
+    setRows(std::move(sortedSouls));
 }
 
-void SoulListView::refreshWithClassId(std::uint32_t classId) {
+void SoulListView::refreshWithClassId(std::uint32_t heroClassId) {
     for (unsigned index = 0; index < rowCount(); ++index)
-        if (heroSoulForIndex(index)->key() == classId) return refreshRow(index);
+        if (heroSoulForIndex(index)->key() == heroClassId) return refreshRow(index);
 }
 
 HeroSoulDataPtr SoulListView::heroSoulForIndex(unsigned index) const {

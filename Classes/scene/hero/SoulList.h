@@ -20,12 +20,12 @@ class SoulListItemLayer : public LayoutWidget<SoulListItemLayer, engine::Layer>,
 public:
     static constexpr auto kClass = "scene::hero::SoulListItemLayer";
     static constexpr auto kLayout = "interface/%s/hero_scene/fragment/soul_list_item";
-    static void bind(Binding<SoulListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(quantityLabel_), BOUND(requirementLabel_), BOUND(summonButton_),
-                   BOUND(surmountButton_), BOUND(buttonLabel_)});
-        b.codes(&SoulListItemLayer::clickCallback,
-                {{"onSummonButtonClicked", kSummonHero}, {"onSurmountButtonClicked", kSurmountHero}});
-        bindHeading(b);
+    static void bind(Binding<SoulListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(requirementLabel_),
+                         LAYOUT_MEMBER(summonButton_), LAYOUT_MEMBER(surmountButton_), LAYOUT_MEMBER(buttonLabel_)});
+        binding.handlersWithCode(&SoulListItemLayer::clickCallback,
+                                 {{"onSummonButtonClicked", kSummonHero}, {"onSurmountButtonClicked", kSurmountHero}});
+        bindHeading(binding);
     }
     std::function<void(int code)> clickCallback;
 
@@ -56,12 +56,14 @@ class SoulListView
                                                const user_data::RecordList<user_data::HeroSoulData>, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::hero::SoulListView";
-    static void bind(Binding<SoulListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<SoulListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(SoulListItemLayer& row, const HeroSoulDataPtr& soul) { row.setHeroSoul(soul); }
 
     void refresh();
-    /// Updates the row for one hero's souls without moving it. `classId` identifies the hero in the game's tables.
-    void refreshWithClassId(std::uint32_t classId);
+    /// Updates the row for one hero's souls without moving it.
+    void refreshWithClassId(std::uint32_t heroClassId);
     /// Returns null if the index is out of range.
     HeroSoulDataPtr heroSoulForIndex(unsigned index) const;
 };

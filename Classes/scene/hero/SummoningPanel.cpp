@@ -13,17 +13,17 @@ void SummoningParticleSystemNode::onEnter() {
     particleSystem_->reset();
 }
 
-void SummoningPanel::summonForHeroClassId(std::uint32_t classId) {
+void SummoningPanel::summonForHeroClassId(std::uint32_t heroClassId) {
     using net::remote_api::contract::game::user_data::HeroSummon;
-    heroClassId_ = classId;
-    const auto summoned = [this](const HeroSummon& answer) {
-        summonedHeroId_ = answer.summonedHeroId();
+    heroClassId_ = heroClassId;
+    const auto closeWithNewHero = [this](const HeroSummon& response) {
+        summonedHeroId_ = response.summonedHeroId();
         view()->closeWithReason(kSummoned);
     };
-    panel::callServer<HeroSummon>(this, "SUMMONING_HERO", summoned,
-                                  {.cancelled = [this] { view()->closeWithReason(kCancelled); },
-                                   .isPlaying = [this] { return !view()->isPopupOpen(); }},
-                                  classId);
+    const auto closeWithoutHero = [this] { view()->closeWithReason(kCancelled); };
+    const auto isPlayingTimeline = [this] { return !view()->isPopupOpen(); };
+    panel::callServer<HeroSummon>(this, "SUMMONING_HERO", closeWithNewHero,
+                                  {.onCancelled = closeWithoutHero, .isAnimating = isPlayingTimeline}, heroClassId);
 }
 
 }  // namespace qorv::scene::hero

@@ -10,7 +10,9 @@ namespace qorv::scene::hero {
 class SummoningParticleSystemNode : public LayoutWidget<SummoningParticleSystemNode> {
 public:
     static constexpr auto kClass = "scene::hero::SummoningParticleSystemNode";
-    static void bind(Binding<SummoningParticleSystemNode>& b) { b.members({BOUND(particleSystem_)}); }
+    static void bind(Binding<SummoningParticleSystemNode>& binding) {
+        binding.members({LAYOUT_MEMBER(particleSystem_)});
+    }
     void onEnter() override;
 
 private:
@@ -21,7 +23,7 @@ class SummoningUi : public control::popup_panel::PopupView<SummoningUi> {
 public:
     static constexpr auto kClass = "scene::hero::SummoningUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/summoning_panel";
-    static void bind(Binding<SummoningUi>& b) { b.embeds<SummoningParticleSystemNode>(); }
+    static void bind(Binding<SummoningUi>& binding) { binding.widgetClasses<SummoningParticleSystemNode>(); }
 };
 
 class SummoningPanel : public control::popup_panel::DefaultPanel<SummoningUi, kPopups>,
@@ -31,7 +33,7 @@ public:
 
     SummoningPanel() : MessageBoxContainer(this) {}
     /// Sends the summoning request. Call it before adding the panel to the scene.
-    void summonForHeroClassId(std::uint32_t classId);
+    void summonForHeroClassId(std::uint32_t heroClassId);
 
     // Only valid if the panel closed with `kSummoned`.
     std::uint32_t heroClassId() const { return heroClassId_; }

@@ -13,15 +13,15 @@ void TapHeroModel::init(const std::shared_ptr<user_data::ItemData>& book,
     entries_.clear();
     for (const auto& hero : heroes) entries_.push_back({.hero = hero, .growth = user_data::HeroGrowth(*hero)});
     experienceBook_ = book;
-    itemCount_ = book->message().quantity();
-    experiencePerItem_ = asset_mgr::MiscConfig::instance()->incrementForExperienceBookClassId(book->key());
+    remainingBooks_ = book->message().quantity();
+    experiencePerBook_ = asset_mgr::MiscConfig::instance()->incrementForExperienceBookClassId(book->key());
 }
 
-void TapHeroModel::increaseExperience(std::size_t at) {
-    if (!isEntryIncresable(at)) return;
-    ++entries_[at].itemUsed;
-    entries_[at].growth.gain(experiencePerItem_);
-    --itemCount_;
+void TapHeroModel::increaseExperience(std::size_t entryIndex) {
+    if (!isEntryIncresable(entryIndex)) return;
+    ++entries_[entryIndex].itemUsed;
+    entries_[entryIndex].growth.addExperience(experiencePerBook_);
+    --remainingBooks_;
 }
 
 bool TapHeroModel::isChanged() const {

@@ -14,8 +14,8 @@ class TapHeroModel {
 public:
     struct Entry {
         std::shared_ptr<user_data::HeroData> hero;
-        std::uint32_t itemUsed = 0;
-        user_data::HeroGrowth growth;
+        std::uint32_t itemUsed = 0;    // number of books that the player has given to the hero
+        user_data::HeroGrowth growth;  // level and experience with these books
     };
     using Records = std::vector<pb::entity::game::user_data::HeroExpItemUseRecord>;
 
@@ -23,19 +23,24 @@ public:
               const user_data::RecordList<user_data::HeroData>& heroes);
     const std::vector<Entry>& entries() const { return entries_; }
     /// Returns the number of books left.
-    std::uint32_t itemCount() const { return itemCount_; }
-    bool isEntryIncresable(std::size_t at) const { return itemCount_ > 0 && entries_[at].growth.canGrow(); }
+    std::uint32_t itemCount() const { return remainingBooks_; }
+    /// Returns whether the hero can receive another book.
+    bool isEntryIncresable(std::size_t entryIndex) const {
+        return remainingBooks_ > 0 && entries_[entryIndex].growth.isBelowMaxLevel();
+    }
     /// Gives one book to a hero. Does nothing if no books are left, or if the hero can't gain more experience.
-    void increaseExperience(std::size_t at);
+    void increaseExperience(std::size_t entryIndex);
 
+    /// Returns whether the player has given any books to heroes.
     bool isChanged() const;
+    /// Returns how many books each hero has received. Omits heroes without books.
     Records serialize() const;
 
 private:
     std::vector<Entry> entries_;
     std::weak_ptr<user_data::ItemData> experienceBook_;
-    std::uint32_t itemCount_ = 0;
-    std::uint32_t experiencePerItem_ = 0;
+    std::uint32_t remainingBooks_ = 0;
+    std::uint32_t experiencePerBook_ = 0;
 };
 
 }  // namespace qorv::scene::hero

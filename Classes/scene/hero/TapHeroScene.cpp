@@ -28,53 +28,60 @@ LAYOUT_CLASS(TapHeroUi, "enter");
 
 void TapHeroListItemLayer::onLayoutLoaded() {
     initHeading();
-    bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
+    experienceBar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
 }
 
 void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
     const user_data::HeroGrowth& growth = entry.growth;
-    const bool isSame = hero_.lock() == entry.hero;
-    if (!isSame) showHeading(*entry.hero, asset_mgr::HeroAvatar::kList);
+    const bool isSameHero = hero_.lock() == entry.hero;
+    if (!isSameHero) showHeading(*entry.hero, asset_mgr::HeroAvatar::kList);
+    const bool hasLeveledUp = isSameHero && level_ != growth.level();
     // Let the label finish blinking before it blinks again. While the player holds a finger down, levels can rise
     // faster than the label blinks.
     const bool isBlinking = !levelLabel_->isVisible();
-    if (isSame && level_ != growth.level() && !isBlinking) levelLabel_->runAction(engine::blink(0.1f, 1));
+    constexpr float kBlinkSeconds = 0.1f;
+    constexpr int kBlinkCount = 1;
+    if (hasLeveledUp && !isBlinking) levelLabel_->runAction(engine::blink(kBlinkSeconds, kBlinkCount));
     hero_ = entry.hero;
     level_ = growth.level();
     levelLabel_->setLevel(level_);
-    bar_->setPercentage(growth.percent());
+    experienceBar_->setPercentage(growth.progressPercent());
 
-    constexpr const char* kStates[] = {"normal", "max_level", "max_player_level"};
-    const int state = growth.canGrow() ? 0 : level_ >= asset_mgr::MiscConfig::instance()->maxHeroLevel() ? 1 : 2;
-    if (state_.changeTo(state)) playTimeline(kStates[state]);
+    std::string_view timeline = "normal";
+    if (!growth.isBelowMaxLevel()) {
+        const bool hasMaxHeroLevel = level_ >= asset_mgr::MiscConfig::instance()->maxHeroLevel();
+        timeline = hasMaxHeroLevel ? "max_level" : "max_player_level";
+    }
+    if (displayedTimeline_.setIfDifferent(timeline)) playTimeline(timeline);
 }
 
 // --- List
 
 namespace {
 
-bool canRead(const HeroData& hero, const pb::entity::game::user_data::Item_Information& book) {
-    const auto allows = [](const auto& list, int value) {
-        return list.empty() || std::find(list.begin(), list.end(), value) != list.end();
+bool canUseBook(const HeroData& hero, const pb::entity::game::user_data::Item_Information& book) {
+    const auto isAllowed = [](const auto& allowedValues, int value) {
+        return allowedValues.empty() ||
+               std::find(allowedValues.begin(), allowedValues.end(), value) != allowedValues.end();
     };
-    return allows(book.consume_quality(), hero.information().quality()) &&
-           allows(book.consume_vocation(), hero.information().vocation());
+    return isAllowed(book.consume_quality(), hero.information().quality()) &&
+           isAllowed(book.consume_vocation(), hero.information().vocation());
 }
 
 }  // namespace
 
 bool TapHeroListView::init() {
-    constexpr float kFirst = 0.5f, kStep = 0.25f;
+    constexpr float kInitialIntervalSeconds = 0.5f, kIntervalStepSeconds = 0.25f;
     if (!GridList::init()) return false;
     setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<TapHeroListView>>(this));
-    hold_ = uniqued_from_object(control::AutoRepeat::create(kFirst, kStep));
-    addChild(hold_.get());
+    autoRepeat_ = uniqued_from_object(control::AutoRepeat::create(kInitialIntervalSeconds, kIntervalStepSeconds));
+    addChild(autoRepeat_.get());
     return true;
 }
 
 void TapHeroListView::refreshForExperienceBook(const std::shared_ptr<user_data::ItemData>& book) {
     auto heroes = PlayerData::instance().heroesWithPredicater(
-        [&](const auto& hero) { return canRead(*hero, book->information()); });
+        [&](const auto& hero) { return canUseBook(*hero, book->information()); });
     std::stable_sort(heroes.begin(), heroes.end(), user_data::isBetter<HeroData>);
     model_.init(book, heroes);
     reloadData();
@@ -85,34 +92,36 @@ void TapHeroListView::close() {
     endHold();
 }
 
-unsigned TapHeroListView::touchedRecord(engine::TableCell* cell) const {
-    const unsigned record = static_cast<Cell*>(cell)->findRecordAt(tableView()->lastTouchLocation_);
-    return record < recordCount() ? record : Cell::kNone;
+unsigned TapHeroListView::findTouchedHero(engine::TableCell* cell) const {
+    const unsigned heroIndex = static_cast<Cell*>(cell)->findRecordAt(tableView()->lastTouchLocation_);
+    const bool hasHero = heroIndex < recordCount();  // the last cell may not be full
+    return hasHero ? heroIndex : Cell::kNone;
 }
 
-bool TapHeroListView::increseExperienceForIndex(unsigned record) {
-    if (isClosed_ || !model_.isEntryIncresable(record)) return false;
-    model_.increaseExperience(record);
-    refreshRecord(record);
+bool TapHeroListView::increseExperienceForIndex(unsigned heroIndex) {
+    if (isClosed_ || !model_.isEntryIncresable(heroIndex)) return false;
+    model_.increaseExperience(heroIndex);
+    refreshRecord(heroIndex);
     safeCallFunction(itemCountCallback, model_.itemCount());
-    return model_.isEntryIncresable(record);
+    return model_.isEntryIncresable(heroIndex);
 }
 
 void TapHeroListView::beginHold(engine::TableCell* cell) {
-    const unsigned record = touchedRecord(cell);
-    if (record != Cell::kNone) hold_->begin([this, record] { return increseExperienceForIndex(record); });
+    const unsigned heroIndex = findTouchedHero(cell);
+    if (heroIndex != Cell::kNone)
+        autoRepeat_->start([this, heroIndex] { return increseExperienceForIndex(heroIndex); });
 }
 
 void TapHeroListView::tapped(engine::TableCell* cell) {
-    const unsigned record = touchedRecord(cell);
-    if (record != Cell::kNone) increseExperienceForIndex(record);
+    const unsigned heroIndex = findTouchedHero(cell);
+    if (heroIndex != Cell::kNone) increseExperienceForIndex(heroIndex);
 }
 
 // --- View
 
 void TapHeroUi::onLayoutLoaded() {
     initWidget(listView_);
-    listView_->itemCountCallback = [this](std::uint32_t left) { showCount(left); };
+    listView_->itemCountCallback = [this](std::uint32_t remainingBooks) { showBookCount(remainingBooks); };
 }
 
 void TapHeroUi::onEnter() {
@@ -120,36 +129,36 @@ void TapHeroUi::onEnter() {
     playTimeline("enter");
 }
 
-void TapHeroUi::refreshForExperienceBookClassId(std::uint32_t classId) {
-    const auto book = PlayerData::instance().itemForClassId(classId);
-    control::showPicture(icon_.get(), control::displayDataOf(book->information(), 0).picture);
-    showCount(book->message().quantity());
+void TapHeroUi::refreshForExperienceBookClassId(std::uint32_t bookClassId) {
+    const auto book = PlayerData::instance().itemForClassId(bookClassId);
+    control::showPicture(icon_.get(), control::displayDataOf(book->information(), /*category=*/0).picture);
+    showBookCount(book->message().quantity());
     listView_->refreshForExperienceBook(book);
 }
 
-void TapHeroUi::showCount(std::uint32_t count) { setLabelForNumber(countLabel_.get(), count, "x "); }
+void TapHeroUi::showBookCount(std::uint32_t bookCount) { setLabelForNumber(countLabel_.get(), bookCount, "x "); }
 
 // --- Scene
 
 bool TapHeroScene::init(std::uint32_t bookClassId) {
     if (!PlayerData::instance().itemForClassId(bookClassId) || !ViewScene::init()) return false;
-    mainUi_->buttonCallback = [this](int) { leave(); };
+    mainUi_->buttonCallback = [this](int) { saveAndLeave(); };
     mainUi_->refreshForExperienceBookClassId(bookClassId);
     return true;
 }
 
-void TapHeroScene::leave() {
+void TapHeroScene::saveAndLeave() {
     using net::remote_api::contract::game::user_data::HeroExpItemUse;
     const TapHeroModel& model = mainUi_->list().model();
     mainUi_->list().close();
     if (!model.isChanged()) return SceneSwitcher::pop();
-    panel::callServer<HeroExpItemUse>(
-        this, "CONNECTING", [](const auto&) { SceneSwitcher::pop(); }, {.cancelled = [] { SceneSwitcher::pop(); }},
-        model.serialize());
+    const auto leaveAfterResponse = [](const auto&) { SceneSwitcher::pop(); };
+    panel::callServer<HeroExpItemUse>(this, "CONNECTING", leaveAfterResponse, {.onCancelled = &SceneSwitcher::pop},
+                                      model.serialize());
 }
 
 }  // namespace qorv::scene::hero
 
 void qorv::routes::pushExperienceBooks(std::uint32_t bookClassId) {
-    utility::SceneSwitcher::push(createNode<scene::hero::TapHeroScene>(bookClassId), false);
+    utility::SceneSwitcher::push(createNode<scene::hero::TapHeroScene>(bookClassId), /*animated=*/false);
 }

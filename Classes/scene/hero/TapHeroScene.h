@@ -13,28 +13,31 @@ class TapHeroListItemLayer : public LayoutWidget<TapHeroListItemLayer, engine::L
 public:
     static constexpr auto kClass = "scene::hero::TapHeroListItemLayer";
     static constexpr auto kLayout = "interface/%s/hero_scene/fragment/tap_hero_list_item";
-    static void bind(Binding<TapHeroListItemLayer>& b) {
-        b.members({BOUND(progressBar_)});
-        bindHeading(b);
+    static void bind(Binding<TapHeroListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(progressBar_)});
+        bindHeading(binding);
     }
     void onLayoutLoaded();
     void setEntry(const TapHeroModel::Entry& entry);
 
 private:
-    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
-    Owned<engine::ProgressBar> bar_;
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `experienceBar_` replaces it
+    Owned<engine::ProgressBar> experienceBar_;
     std::weak_ptr<user_data::HeroData> hero_;
     std::uint32_t level_ = 0;
-    ShownValue<int> state_{-1};
+    DisplayedValue<std::string_view> displayedTimeline_{""};
 };
 
 class TapHeroListView : public control::tableview::GridList<TapHeroListView, TapHeroListItemLayer, 2, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::hero::TapHeroListView";
-    static void bind(Binding<TapHeroListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<TapHeroListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     bool init() override;
 
-    std::function<void(std::uint32_t left)> itemCountCallback;
+    /// Called after the player has given a book to a hero.
+    std::function<void(std::uint32_t remainingBooks)> itemCountCallback;
     const TapHeroModel& model() const { return model_; }
     /// Lists the heroes who can use the book, with the best heroes first.
     void refreshForExperienceBook(const std::shared_ptr<user_data::ItemData>& book);
@@ -43,19 +46,20 @@ public:
 
     // Called by the `HoldDelegate`, which handles the touches on the list.
     void beginHold(engine::TableCell* cell);
-    void endHold() { hold_->end(); }
+    void endHold() { autoRepeat_->stop(); }
     void tapped(engine::TableCell* cell);
 
     unsigned recordCount() const { return unsigned(model_.entries().size()); }
-    void showRecord(TapHeroListItemLayer& layer, unsigned record) { layer.setEntry(model_.entries()[record]); }
+    void showRecord(TapHeroListItemLayer& layer, unsigned heroIndex) { layer.setEntry(model_.entries()[heroIndex]); }
 
 private:
-    unsigned touchedRecord(engine::TableCell* cell) const;
+    /// Returns the index of the hero that the player touched in a cell, or `Cell::kNone` if there is none.
+    unsigned findTouchedHero(engine::TableCell* cell) const;
     /// Gives one book to a hero. Returns whether the hero can receive another one.
-    bool increseExperienceForIndex(unsigned record);
+    bool increseExperienceForIndex(unsigned heroIndex);
 
     TapHeroModel model_;
-    Owned<control::AutoRepeat> hold_;
+    Owned<control::AutoRepeat> autoRepeat_;  // gives more books while the player holds a hero down
     bool isClosed_ = false;
 };
 
@@ -63,20 +67,20 @@ class TapHeroUi : public LayoutWidget<TapHeroUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::hero::TapHeroUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/tap_hero_ui";
-    static void bind(Binding<TapHeroUi>& b) {
-        b.members({BOUND(listView_), BOUND(icon_), BOUND(countLabel_)});
-        b.codes(&TapHeroUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<TapHeroListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<TapHeroUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(countLabel_)});
+        binding.handlersWithCode(&TapHeroUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<TapHeroListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
-    void refreshForExperienceBookClassId(std::uint32_t classId);
+    void refreshForExperienceBookClassId(std::uint32_t bookClassId);
     TapHeroListView& list() const { return *listView_; }
 
 private:
-    void showCount(std::uint32_t count);
+    void showBookCount(std::uint32_t bookCount);
 
     Owned<TapHeroListView> listView_;
     Owned<engine::Sprite> icon_;
@@ -92,7 +96,7 @@ public:
     bool init(std::uint32_t bookClassId);
 
 private:
-    void leave();
+    void saveAndLeave();
 };
 
 }  // namespace qorv::scene::hero

@@ -22,19 +22,19 @@ using utility::localizedString;
 using utility::SceneSwitcher;
 
 Scene::Scene() : ViewScene(Ident::kInherit) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(Ident returnTo, const HeroDataPtr& target) {
+bool Scene::init(Ident returnTo, const HeroDataPtr& targetHero) {
     if (!ViewScene::init()) return false;
     returnIdent_ = returnTo;
-    targetHero_ = target;
+    targetHero_ = targetHero;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->setTargetHero(target);
-    if (!makePopup(selectHeroScene_, "hero picker") || !makePopup(selectPotionScene_, "potion picker") ||
-        !makePopup(resultPanel_, &Scene::onResultPanelClosed, "result panel") ||
-        !makePopup(quantityInputPanel_, &Scene::onQuantityInputPanelClosed, "quantity input panel"))
+    mainUi_->setTargetHero(targetHero);
+    if (!createPopup(selectHeroScene_, "hero picker") || !createPopup(selectPotionScene_, "potion picker") ||
+        !createPopup(resultPanel_, &Scene::onResultPanelClosed, "result panel") ||
+        !createPopup(quantityInputPanel_, &Scene::onQuantityInputPanelClosed, "quantity input panel"))
         return false;
     selectHeroScene_->confirmedCallback = [this](const HeroDataPtr& hero) { mainUi_->setConsumeHero(hero); };
     selectPotionScene_->confirmedCallback = [this](const ItemDataPtr& potion, int code) {
@@ -44,45 +44,50 @@ bool Scene::init(Ident returnTo, const HeroDataPtr& target) {
     return true;
 }
 
-void Scene::goBack() { routes::backFromRaising(returnIdent_); }
+void Scene::goBack() { routes::leaveUpgradeScene(returnIdent_); }
 
 /// Selects the better potion, unless the player only has the ordinary one.
 void Scene::refreshPotionIcon() {
     const PlayerData& player = PlayerData::instance();
-    const ItemDataPtr usual = player.itemForClassId(kInheritPotion), great = player.itemForClassId(kGreatInheritPotion);
-    const bool hasUsualAlone = usual->message().quantity() != 0 && great->message().quantity() == 0;
-    mainUi_->setPotion(hasUsualAlone ? usual : great);
+    const ItemDataPtr ordinaryPotion = player.itemForClassId(kInheritPotion);
+    const ItemDataPtr greatPotion = player.itemForClassId(kGreatInheritPotion);
+    const bool hasOnlyOrdinaryPotion =
+        ordinaryPotion->message().quantity() != 0 && greatPotion->message().quantity() == 0;
+    mainUi_->setPotion(hasOnlyOrdinaryPotion ? ordinaryPotion : greatPotion);
 }
 
 // --- Player input
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
-    if (button == MainUi::kConfirm) confirm();
-    if (button == MainUi::kConsumeHero) selectConsumeHero();
-    if (button == MainUi::kPotion) SceneSwitcher::push(selectPotionScene_.get(), false);
+    if (button == MainUi::kConfirm) inheritHero();
+    if (button == MainUi::kConsumeHero) showSelectHeroScene();
+    if (button == MainUi::kPotion) SceneSwitcher::push(selectPotionScene_.get(), /*animated=*/false);
 }
 
-void Scene::confirm() {
-    if (!mainUi_->consumeHero()) {
+void Scene::inheritHero() {
+    const HeroDataPtr consumeHero = mainUi_->consumeHero();
+    if (!consumeHero) {
         showNotification(localizedString("NO_CONSUME_HERO"));
         return;
     }
-    const bool hasPotion = mainUi_->potion()->message().quantity() != 0;
-    if (hasPotion || panel::wasResponseLost<contract::user_data::HeroInherit>(
-                         this, mainUi_->consumeHero()->key(), targetHero_->key(), mainUi_->potion()->key()))
+    const ItemDataPtr potion = mainUi_->potion();
+    const bool hasPotion = potion->message().quantity() != 0;
+    const bool isRetry = panel::wasResponseLost<contract::user_data::HeroInherit>(this, consumeHero->key(),
+                                                                                  targetHero_->key(), potion->key());
+    if (hasPotion || isRetry)
         invokeHeroInherit();
     else
         showAskBuyPotionMessageBox();
 }
 
-void Scene::selectConsumeHero() {
+void Scene::showSelectHeroScene() {
     if (!PlayerData::instance().haveHeroForInherit(targetHero_)) {
         showNotification(localizedString("NO_AVAILABLE_HERO_FOR_INHERIT"));
         return;
     }
     selectHeroScene_->refresh(mainUi_->consumeHero(), targetHero_);
-    SceneSwitcher::push(selectHeroScene_.get(), false);
+    SceneSwitcher::push(selectHeroScene_.get(), /*animated=*/false);
 }
 
 void Scene::onPotionSelected(const ItemDataPtr& potion, int code) {
@@ -92,28 +97,33 @@ void Scene::onPotionSelected(const ItemDataPtr& potion, int code) {
 
 void Scene::onResultPanelClosed(int) {
     if (!targetHero_->maxLevelReached()) return;
-    auto* const box = showConfirmMessageBox(localizedString("MAX_LEVEL_REACHED"));
-    if (box) box->setAnswers("CONFIRM", nullptr, [this](Buttons) { goBack(); });
+    auto* const messageBox = showConfirmMessageBox(localizedString("MAX_LEVEL_REACHED"));
+    constexpr const char* kNoCancelButton = nullptr;
+    if (messageBox) messageBox->setButtons("CONFIRM", kNoCancelButton, [this](Buttons) { goBack(); });
 }
 
 // --- Potions
 
 void Scene::showAskBuyPotionMessageBox() {
-    auto* const box = showQuestionMessageBox(localizedString("NO_INHERIT_POTION"));
-    if (!box) return;
-    box->setAnswers("BUY", "ABORT", [this](Buttons button) {
+    auto* const messageBox = showQuestionMessageBox(localizedString("NO_INHERIT_POTION"));
+    if (!messageBox) return;
+    messageBox->setButtons("BUY", "ABORT", [this](Buttons button) {
         if (button == kOk) buyCurrentPotion();
     });
 }
 
 void Scene::buyCurrentPotion() {
     const std::uint32_t itemClassId = mainUi_->potion()->key();
-    const auto* const offer = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
-    if (!offer) return LOG_WARNING("Can't find shop item information by class id:%u", itemClassId);
-    const std::uint32_t price = asset_mgr::ShopItemInfoManager::priceOf(*offer);
-    const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(offer->currency_type());
-    if (owned < price) return showNoEnoughMoneyMessageBox(offer->currency_type());
-    quantityInputPanel_->setPanel(offer->item_name(), offer->currency_type(), price, price == 0 ? 0 : owned / price,
+    const auto* const shopItem = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
+    if (!shopItem) {
+        LOG_WARNING("Can't find shop item information by class id:%u", itemClassId);
+        return;
+    }
+    const std::uint32_t price = asset_mgr::ShopItemInfoManager::priceOf(*shopItem);
+    const std::uint32_t ownedMoney = PlayerData::instance().amountForCurrencyType(shopItem->currency_type());
+    if (ownedMoney < price) return showNoEnoughMoneyMessageBox(shopItem->currency_type());
+    const std::uint32_t maxQuantity = price == 0 ? QuantityInputUi::kUnlimited : ownedMoney / price;
+    quantityInputPanel_->setPanel(shopItem->item_name(), shopItem->currency_type(), price, maxQuantity,
                                   QuantityInputUi::kBuy);
     addChild(quantityInputPanel_.get());
 }
@@ -125,25 +135,27 @@ void Scene::onQuantityInputPanelClosed(int reason) {
 // --- Server calls
 
 void Scene::invokeHeroInherit() {
-    const auto inherited = [this](const contract::user_data::HeroInherit& answer) {
+    const auto showImprovedHero = [this](const contract::user_data::HeroInherit& response) {
         mainUi_->setTargetHero(targetHero_);
         mainUi_->setConsumeHero(nullptr);
         mainUi_->setPotion(PlayerData::instance().itemForClassId(mainUi_->potion()->key()));
-        resultPanel_->view()->setResult(answer.result());
+        resultPanel_->view()->setResult(response.result());
         addChild(resultPanel_.get());
     };
-    callServer<contract::user_data::HeroInherit>(this, "INHERITING_HERO", inherited, {}, mainUi_->consumeHero()->key(),
-                                                 targetHero_->key(), mainUi_->potion()->key());
+    callServer<contract::user_data::HeroInherit>(this, "INHERITING_HERO", showImprovedHero, {},
+                                                 mainUi_->consumeHero()->key(), targetHero_->key(),
+                                                 mainUi_->potion()->key());
 }
 
 void Scene::invokePurchase(std::uint32_t quantity) {
     const std::uint32_t itemClassId = mainUi_->potion()->key();
-    const auto bought = [this, itemClassId, quantity](const auto&) {
+    const auto showNewPotions = [this, itemClassId, quantity](const auto&) {
         mainUi_->setPotion(PlayerData::instance().itemForClassId(itemClassId));
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {}, itemClassId, quantity, false);
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", showNewPotions, {}, itemClassId, quantity,
+                                              /*instantConsume=*/false);
 }
 
 }  // namespace qorv::scene::inherit

@@ -12,7 +12,7 @@ class Scene : public ViewScene<MainUi> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(Ident returnTo, const HeroDataPtr& target);
+    bool init(Ident returnTo, const HeroDataPtr& targetHero);
 
 private:
     void onButtonClicked(int button);
@@ -20,8 +20,9 @@ private:
     void onResultPanelClosed(int reason);
     void onQuantityInputPanelClosed(int reason);
 
-    void confirm();
-    void selectConsumeHero();
+    /// Transfers the XP if the player has chosen a hero and has a potion. Otherwise, shows a message with the reason.
+    void inheritHero();
+    void showSelectHeroScene();
     void refreshPotionIcon();
     void showAskBuyPotionMessageBox();
     void buyCurrentPotion();

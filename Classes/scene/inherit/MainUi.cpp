@@ -18,13 +18,16 @@ void ClickableItemCard::onLayoutLoaded() {
 void ClickableItemCard::setHero(const HeroDataPtr& hero) {
     hero_ = hero;
     playTimeline(hero ? "normal" : "empty");
-    hero ? itemCard_->setHero(hero) : itemCard_->setEmpty();
+    if (hero)
+        itemCard_->setHero(hero);
+    else
+        itemCard_->setEmpty();
 }
 
 void MainUi::onLayoutLoaded() {
     initWidget(consumeItemCard_);
     consumeItemCard_->clickedCallback = [this] { safeCallFunction(buttonCallback, kConsumeHero); };
-    initWidget(targetItemCard_, true);
+    initWidget(targetItemCard_, /*mirrorsHeroes=*/true);
     initWidget(incrementLevel_, asset_mgr::MiscConfig::instance()->maxHeroLevel());
 }
 
@@ -46,23 +49,26 @@ void MainUi::setConsumeHero(const HeroDataPtr& hero) {
 
 void MainUi::setPotion(const ItemDataPtr& potion) {
     potion_ = potion;
-    potionIcon_->setFrame(potion->avatar(0));
+    potionIcon_->setFrame(potion->avatar(/*category=*/0));
     setLabel(potionQuantityLabel_.get(), potion->message().quantity());
     refreshExperienceLabel();
 }
 
 void MainUi::refreshExperienceLabel() {
-    const HeroDataPtr target = targetHero_.lock();
+    const HeroDataPtr targetHero = targetHero_.lock();
     if (!consumeHero()) {
         experienceLabel_->setText("");
-        if (target) incrementLevel_->setEmpty(target->message().level());
+        if (targetHero) incrementLevel_->setEmpty(targetHero->message().level());
         return;
     }
     // Calculated in single precision, as on the server. This is only a preview: the response contains the actual XP.
-    const float share = potion_ && potion_->key() == kInheritPotion ? 0.8f : 1.0f;
-    const auto gain = std::uint64_t(float(consumeHero()->totalExperience()) * share);
-    setLabel(experienceLabel_.get(), gain);
-    if (target) incrementLevel_->setValues(target->message().level(), target->levelForExperienceGained(gain));
+    const bool isOrdinaryPotion = potion_ && potion_->key() == kInheritPotion;
+    const float transferredShare = isOrdinaryPotion ? 0.8f : 1.0f;
+    const auto transferredExperience = std::uint64_t(float(consumeHero()->totalExperience()) * transferredShare);
+    setLabel(experienceLabel_.get(), transferredExperience);
+    if (!targetHero) return;
+    const auto newLevel = targetHero->levelForExperienceGained(transferredExperience);
+    incrementLevel_->setValues(targetHero->message().level(), newLevel);
 }
 
 }  // namespace qorv::scene::inherit

@@ -14,9 +14,9 @@ using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
 class ClickableItemCard : public LayoutWidget<ClickableItemCard> {
 public:
     static constexpr auto kClass = "scene::inherit::ClickableItemCard";
-    static void bind(Binding<ClickableItemCard>& b) {
-        b.members({BOUND(itemCard_)}).handlers({{"onClicked", &ClickableItemCard::onClicked}});
-        b.embeds<control::ItemCard>();
+    static void bind(Binding<ClickableItemCard>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_)}).handlers({{"onClicked", &ClickableItemCard::onClicked}});
+        binding.widgetClasses<control::ItemCard>();
     }
     std::function<void()> clickedCallback;
 
@@ -36,13 +36,15 @@ public:
 
     static constexpr auto kClass = "scene::inherit::MainUi";
     static constexpr auto kLayout = "interface/%s/inherit_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(potionIcon_), BOUND(consumeItemCard_), BOUND(targetItemCard_), BOUND(experienceLabel_),
-                   BOUND(potionQuantityLabel_), BOUND(incrementLevel_)});
-        b.codes(
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(potionIcon_), LAYOUT_MEMBER(consumeItemCard_), LAYOUT_MEMBER(targetItemCard_),
+                         LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(potionQuantityLabel_),
+                         LAYOUT_MEMBER(incrementLevel_)});
+        binding.handlersWithCode(
             &MainUi::buttonCallback,
             {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}, {"onPotionIconClicked", kPotion}});
-        b.embeds<control::ItemCard, control::IncrementLevel, ClickableItemCard, control::Buttons<kSceneButtons>>();
+        binding.widgetClasses<control::ItemCard, control::IncrementLevel, ClickableItemCard,
+                              control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

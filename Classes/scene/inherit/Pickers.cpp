@@ -38,25 +38,26 @@ void SelectHeroScene::onButtonClicked(int button) {
 // --- Potion selection
 
 void PotionListItemLayer::setItem(const user_data::ItemData& item) {
-    const bool isHeld = item.message().quantity() != 0;
-    icon_->setFrame(item.avatar(0));
+    const bool hasPotion = item.message().quantity() != 0;
+    icon_->setFrame(item.avatar(/*category=*/0));
     nameLabel_->setText(item.information().name());
     setLabel(quantityLabel_.get(), item.message().quantity());
     descriptionLabel_->setText(item.information().description());
-    useButton_->setVisible(isHeld);
-    buyButton_->setVisible(!isHeld);
-    playTimelineOf(buttonLabel_.get(), isHeld ? "use" : "buy");
+    useButton_->setVisible(hasPotion);
+    buyButton_->setVisible(!hasPotion);
+    playTimelineOf(buttonLabel_.get(), hasPotion ? "use" : "buy");
 
-    const auto* const offer = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(item.key());
-    currencyIcon_->setVisible(offer != nullptr);
-    priceLabel_->setVisible(offer != nullptr);
-    if (!offer) return;
-    currencyIcon_->setCurrencyType(offer->currency_type());
-    setLabelForNumber(priceLabel_.get(), asset_mgr::ShopItemInfoManager::priceOf(*offer));
+    const auto* const shopItem = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(item.key());
+    currencyIcon_->setVisible(shopItem != nullptr);
+    priceLabel_->setVisible(shopItem != nullptr);
+    if (!shopItem) return;
+    currencyIcon_->setCurrencyType(shopItem->currency_type());
+    setLabelForNumber(priceLabel_.get(), asset_mgr::ShopItemInfoManager::priceOf(*shopItem));
 }
 
 void PotionListItemLayer::setItemState(control::tableview::Item::State state) {
-    playTimeline(state == control::tableview::Item::kNormal ? "normal" : "selected");
+    const bool isHighlighted = state != control::tableview::Item::kNormal;
+    playTimeline(isHighlighted ? "selected" : "normal");
 }
 
 void PotionListView::onEnter() {
@@ -65,7 +66,8 @@ void PotionListView::onEnter() {
 }
 
 ItemDataPtr PotionListView::potionForIndex(unsigned index) const {
-    return PlayerData::instance().itemForClassId(index == 0 ? kInheritPotion : kGreatInheritPotion);
+    const std::uint32_t potionClassId = index == 0 ? kInheritPotion : kGreatInheritPotion;
+    return PlayerData::instance().itemForClassId(potionClassId);
 }
 
 void SelectPotionUi::onEnter() {

@@ -27,13 +27,13 @@ class PotionListItemLayer : public LayoutWidget<PotionListItemLayer, engine::Lay
 public:
     static constexpr auto kClass = "scene::inherit::PotionListItemLayer";
     static constexpr auto kLayout = "interface/%s/inherit_scene/fragment/potion_list_item";
-    static void bind(Binding<PotionListItemLayer>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(descriptionLabel_),
-                   BOUND(currencyIcon_), BOUND(priceLabel_), BOUND(useButton_), BOUND(buyButton_),
-                   BOUND(buttonLabel_)});
-        b.codes(&PotionListItemLayer::clickCallback,
-                {{"onUseButtonClicked", kUsePotion}, {"onBuyButtonClicked", kBuyPotion}});
-        b.embeds<control::CurrencyIcon>();
+    static void bind(Binding<PotionListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityLabel_),
+                         LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(currencyIcon_), LAYOUT_MEMBER(priceLabel_),
+                         LAYOUT_MEMBER(useButton_), LAYOUT_MEMBER(buyButton_), LAYOUT_MEMBER(buttonLabel_)});
+        binding.handlersWithCode(&PotionListItemLayer::clickCallback,
+                                 {{"onUseButtonClicked", kUsePotion}, {"onBuyButtonClicked", kBuyPotion}});
+        binding.widgetClasses<control::CurrencyIcon>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -53,7 +53,9 @@ private:
 class PotionListView : public control::tableview::RowList<PotionListView, PotionListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::inherit::PotionListView";
-    static void bind(Binding<PotionListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<PotionListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     void onEnter() override;
     unsigned rowCount() const { return 2; }
     void showRow(PotionListItemLayer& row, unsigned index) { row.setItem(*potionForIndex(index)); }
@@ -64,10 +66,10 @@ class SelectPotionUi : public LayoutWidget<SelectPotionUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::inherit::SelectPotionUi";
     static constexpr auto kLayout = "interface/%s/inherit_scene/select_potion_ui";
-    static void bind(Binding<SelectPotionUi>& b) {
-        b.members({BOUND(listView_), BOUND(diamondLabel_)});
-        b.codes(&SelectPotionUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<PotionListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<SelectPotionUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(diamondLabel_)});
+        binding.handlersWithCode(&SelectPotionUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<PotionListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

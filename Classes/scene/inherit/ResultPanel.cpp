@@ -23,16 +23,17 @@ void ResultUi::onEnterTransitionFinished() {
 void ResultUi::setResult(const pb::entity::game::user_data::HeroInheritOutputData& result) {
     experience_->setText("+" + std::to_string(result.inherit_experience()));
     level_->setValues(result.level_from(), result.level_to());
-    const auto show = [&](const Owned<control::IncrementLabel>& label, StatusType type) {
-        label->setValues(utility::getStatusTitle(type), unsigned(utility::getStatusValue(result.modifier_from(), type)),
-                         unsigned(utility::getStatusValue(result.modifier_to(), type)));
+    const auto showAttribute = [&](const Owned<control::IncrementLabel>& label, StatusType type) {
+        const int oldValue = utility::getStatusValue(result.modifier_from(), type);
+        const int newValue = utility::getStatusValue(result.modifier_to(), type);
+        label->setValues(utility::getStatusTitle(type), unsigned(oldValue), unsigned(newValue));
     };
-    show(health_, HEALTH);
-    show(mana_, MANA);
-    show(attack_, ATTACK);
-    show(defense_, DEFENSE);
-    show(intelligence_, INTELLIGENCE);
-    show(speed_, SPEED);
+    showAttribute(health_, HEALTH);
+    showAttribute(mana_, MANA);
+    showAttribute(attack_, ATTACK);
+    showAttribute(defense_, DEFENSE);
+    showAttribute(intelligence_, INTELLIGENCE);
+    showAttribute(speed_, SPEED);
     potential_->setValues(utility::localizedString("POTENTIAL"), result.potential_from(), result.potential_to());
 }
 

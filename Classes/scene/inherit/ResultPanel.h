@@ -13,10 +13,11 @@ class ResultUi : public control::popup_panel::PopupView<ResultUi, 10> {
 public:
     static constexpr auto kClass = "panel::inherit::ResultUi";
     static constexpr auto kLayout = "interface/%s/inherit_scene/result_ui";
-    static void bind(Binding<ResultUi>& b) {
-        b.members({BOUND(level_), BOUND(health_), BOUND(mana_), BOUND(attack_), BOUND(defense_), BOUND(intelligence_),
-                   BOUND(speed_), BOUND(potential_), BOUND(experience_)});
-        b.embeds<control::LevelLabel, control::IncrementLabel, control::IncrementLevel>();
+    static void bind(Binding<ResultUi>& binding) {
+        binding.members({LAYOUT_MEMBER(level_), LAYOUT_MEMBER(health_), LAYOUT_MEMBER(mana_), LAYOUT_MEMBER(attack_),
+                         LAYOUT_MEMBER(defense_), LAYOUT_MEMBER(intelligence_), LAYOUT_MEMBER(speed_),
+                         LAYOUT_MEMBER(potential_), LAYOUT_MEMBER(experience_)});
+        binding.widgetClasses<control::LevelLabel, control::IncrementLabel, control::IncrementLevel>();
     }
     void onLayoutLoaded();
     void onEnterTransitionFinished() override;
@@ -25,7 +26,7 @@ public:
 private:
     Owned<control::IncrementLevel> level_;
     Owned<control::IncrementLabel> health_, mana_, attack_, defense_, intelligence_, speed_, potential_;
-    Owned<engine::TextLabel> experience_;
+    Owned<engine::TextLabel> experience_;  // the XP that the hero has received
 };
 using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, kPopups>;
 

@@ -9,41 +9,44 @@ LAYOUT_CLASS(MainUi);
 
 void MainUi::onLayoutLoaded() { hintLabel_->setText(asset_mgr::MiscConfig::instance()->randomHint()); }
 
-void MainUi::showAdImage(bool shown) {
-    const std::uint32_t id = shown ? asset_mgr::MiscConfig::instance()->randomAdAvatarId() : 0;
-    if (shown && id == 0) LOG_INFO("No valid ad avatar id!");
-    if (id != 0) adImage_->setFrame(utility::Singleton<asset_mgr::AdAvatarManager>::instance().avatarForId(id, 0));
-    adImage_->setVisible(id != 0);
-    hintLabel_->setVisible(id == 0);
-    logoImage_->setVisible(id == 0);
+void MainUi::showAdImage(bool isAdVisible) {
+    constexpr std::uint32_t kNoAd = 0;
+    const std::uint32_t adId = isAdVisible ? asset_mgr::MiscConfig::instance()->randomAdAvatarId() : kNoAd;
+    const bool hasAd = adId != kNoAd;
+    if (isAdVisible && !hasAd) LOG_INFO("No valid ad avatar id!");
+    if (hasAd) adImage_->setFrame(utility::Singleton<asset_mgr::AdAvatarManager>::instance().avatarForId(adId, 0));
+    adImage_->setVisible(hasAd);
+    hintLabel_->setVisible(!hasAd);
+    logoImage_->setVisible(!hasAd);
 }
 
-bool Scene::init(SceneCreator creator) {
+bool Scene::init(SceneCreator createNextScene) {
     if (!GameScene::init()) return false;
-    creator_ = std::move(creator);
+    createNextScene_ = std::move(createNextScene);
     mainUi_ = uniqued_from_object(MainUi::load());
     if (!mainUi_) return false;
-    mainUi_->showAdImage(adShown_);
+    mainUi_->showAdImage(isAdVisible_);
     addChild(mainUi_.get());
     return true;
 }
 
-void Scene::showAdImage(bool shown) {
-    mainUi_->showAdImage(shown);
-    adShown_ = shown;
+void Scene::showAdImage(bool isAdVisible) {
+    mainUi_->showAdImage(isAdVisible);
+    isAdVisible_ = isAdVisible;
 }
 
 void Scene::onEnterTransitionFinished() {
     GameScene::onEnterTransitionFinished();
-    if (!creator_) return ASSERTION_LINE();
-    constexpr float kAdSeconds = 3;
-    constexpr float kNoTime = 0.01f;
-    scheduleOnce(&Scene::scheduledCreateTargetSceneCallback, adShown_ ? kAdSeconds : kNoTime);
+    if (!createNextScene_) return LOG_FAILED_ASSERTION();
+    constexpr float kSecondsWithAd = 3;
+    constexpr float kSecondsWithoutAd = 0.01f;
+    const float delay = isAdVisible_ ? kSecondsWithAd : kSecondsWithoutAd;
+    scheduleOnce(&Scene::scheduledCreateTargetSceneCallback, delay);
 }
 
 void Scene::scheduledCreateTargetSceneCallback(float) {
     LOG_INFO("before scheduledCreateTargetSceneCallback");
-    utility::SceneSwitcher::replace(creator_());
+    utility::SceneSwitcher::replace(createNextScene_());
     LOG_INFO("after scheduledCreateTargetSceneCallback");
 }
 

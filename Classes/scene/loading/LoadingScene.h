@@ -8,18 +8,20 @@
 
 namespace qorv::scene::loading {
 
-/// Creates the next scene. Returns null on failure.
+/// Function that creates the next scene. Returns null on failure.
 using SceneCreator = std::function<GameScene*()>;
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::loading::MainUi";
     static constexpr auto kLayout = "interface/%s/loading_scene/main_ui";
-    static void bind(Binding<MainUi>& b) { b.members({BOUND(hintLabel_), BOUND(adImage_), BOUND(logoImage_)}); }
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(hintLabel_), LAYOUT_MEMBER(adImage_), LAYOUT_MEMBER(logoImage_)});
+    }
     void onLayoutLoaded();
     /// Shows or hides an advertisement, which replaces the hint and the logo. If no advertisement is available, the
     /// hint and the logo stay visible.
-    void showAdImage(bool shown);
+    void showAdImage(bool isAdVisible);
 
 private:
     Owned<engine::TextLabel> hintLabel_;
@@ -37,17 +39,18 @@ public:
         return createNode<Scene>(SceneCreator([args...] { return createNode<Target>(args...); }));
     }
     using GameScene::init;
-    bool init(SceneCreator creator);
-    /// If `shown` is true, shows an advertisement for three seconds before the next scene opens. Used before battles.
-    void showAdImage(bool shown);
+    bool init(SceneCreator createNextScene);
+    /// If `isAdVisible` is true, shows an advertisement for three seconds before the next scene opens. Used before
+    /// battles.
+    void showAdImage(bool isAdVisible);
 
     void onEnterTransitionFinished() override;
 
 private:
     void scheduledCreateTargetSceneCallback(float);
     Owned<MainUi> mainUi_;
-    SceneCreator creator_;
-    bool adShown_ = false;
+    SceneCreator createNextScene_;
+    bool isAdVisible_ = false;
 };
 
 /// Replaces the current scene with a loading scene, which then opens a `Target` scene. The `Target` is constructed from

@@ -7,18 +7,18 @@
 namespace qorv::scene::logo {
 
 bool Scene::init() {
-    engine::Texture* const picture = engine::TextureCache::instance().texture("dist_logo.png");
-    if (!picture || !GameScene::init()) return false;
-    auto* const logo = engine::Sprite::create(picture);
-    logo->setPosition({contentSize().width / 2, contentSize().height / 2});
-    addChild(logo);
+    engine::Texture* const logoTexture = engine::TextureCache::instance().texture("dist_logo.png");
+    if (!logoTexture || !GameScene::init()) return false;
+    auto* const logoSprite = engine::Sprite::create(logoTexture);
+    logoSprite->setPosition({contentSize().width / 2, contentSize().height / 2});
+    addChild(logoSprite);
     return true;
 }
 
 void Scene::onEnterTransitionFinished() {
-    constexpr float kSecondsShown = 2;
+    constexpr float kLogoSeconds = 2;
     GameScene::onEnterTransitionFinished();
-    scheduleOnce(&Scene::gotoNextScene, kSecondsShown);
+    scheduleOnce(&Scene::gotoNextScene, kLogoSeconds);
 }
 
 void Scene::gotoNextScene(float) { utility::SceneSwitcher::replace(createNode<main_menu::Scene>()); }

@@ -17,9 +17,9 @@ using updater::UpdateUtils;
 using utility::localizedString;
 
 namespace {
-// Seconds until the update is offered again. The device's installer opens within this time and pauses the game, so the
+// Time until the update is offered again. The device's installer opens within this time and pauses the game, so the
 // player only sees the offer after returning from the installer.
-constexpr float kInstallerPause = 3;
+constexpr float kInstallerStartSeconds = 3;
 void logExtractionEvent(const char* event) {
     UpdateUtils::ContentVersion version;
     UpdateUtils::loadNativeContentVersion(&version);
@@ -35,24 +35,30 @@ void Scene::onEnter() {
         mainUi_->setLayout(MainUi::kInitial);
 }
 
+/// Called when the animation that shows a layout has ended. Starts the step that belongs to the layout.
 void Scene::onLayoutChanged(int layout) {
-    if (layout == MainUi::kInitial) return contentExtracted_ ? checkClientVersion() : checkNativeContent();
+    if (layout == MainUi::kInitial) {
+        if (isContentExtracted_)
+            checkClientVersion();
+        else
+            checkNativeContent();
+    }
     if (layout != MainUi::kUpdating) return;
-    switch (update_) {
-        case Update::kClient:
+    switch (nextUpdate_) {
+        case UpdateType::kClient:
             if (!clientUpdater_) return LOG_INFO("Null updater");
             TalkingDataSdk::instance().clientUpdateBegan(clientUpdater_->major, clientUpdater_->minor,
                                                          clientUpdater_->revision);
             return clientUpdater_->download();
-        case Update::kExtraction:
+        case UpdateType::kExtraction:
             if (!contentExtractor_) return LOG_INFO("null extractor!");
             logExtractionEvent("释放数据(begin)");
             return contentExtractor_->extract();
-        case Update::kContent:
+        case UpdateType::kContent:
             if (!contentUpdater_) return LOG_INFO("Null updater");
             TalkingDataSdk::instance().contentUpdateBegan(contentUpdater_->version());
             return schedule(&Scene::updateContent);
-        case Update::kNone:
+        case UpdateType::kNone:
             return;
     }
 }
@@ -60,31 +66,32 @@ void Scene::onLayoutChanged(int layout) {
 // --- Packaged content
 
 void Scene::checkNativeContent() {
-    UpdateUtils::ContentVersion version;
-    if (!UpdateUtils::nativeNewerThenUpdated(&version)) return checkClientVersion();
+    UpdateUtils::ContentVersion packagedVersion;
+    const bool isPackagedContentNewer = UpdateUtils::nativeNewerThenUpdated(&packagedVersion);
+    if (!isPackagedContentNewer) return checkClientVersion();
     LOG_INFO("释放本地内容到磁盘");
     if (!contentExtractor_) {
         contentExtractor_.reset(new updater::ContentExtractor(
-            version, engine::bindWeak(this, &Scene::onContentExtracted),
+            packagedVersion, engine::bindWeak(this, &Scene::onContentExtracted),
             engine::bindWeak(this, [this](float percent) { mainUi_->setUpdatingPercent(percent); })));
         LOG_INFO("contentExtractor_ created!");
     }
-    update_ = Update::kExtraction;
+    nextUpdate_ = UpdateType::kExtraction;
     mainUi_->setLayout(MainUi::kUpdating);
-    mainUi_->setContentVersionText(std::to_string(version.serial_no()));
+    mainUi_->setContentVersionText(std::to_string(packagedVersion.serial_no()));
     mainUi_->setUpdatingPercent(contentExtractor_->progressInPercent());
 }
 
-void Scene::onContentExtracted(bool ok) {
-    logExtractionEvent(ok ? "释放数据(successed)" : "释放数据(failed)");
+void Scene::onContentExtracted(bool succeeded) {
+    logExtractionEvent(succeeded ? "释放数据(successed)" : "释放数据(failed)");
     contentExtractor_ = nullptr;
-    if (!ok) return handleErrorForDiskUnavailable();
-    contentExtracted_ = true;
+    if (!succeeded) return handleErrorForDiskUnavailable();
+    isContentExtracted_ = true;
     mainUi_->setLayout(MainUi::kInitial);
 }
 
 void Scene::handleErrorForDiskUnavailable() {
-    confirm(localizedString("DISK_UNAVAILABLE"), "QUIT", [] { engine::Director::instance().end(); });
+    showMessageWithButton(localizedString("DISK_UNAVAILABLE"), "QUIT", [] { engine::Director::instance().end(); });
 }
 
 // --- Version check
@@ -93,82 +100,86 @@ void Scene::checkClientVersion() {
     panel::callServer(this, "CHECKING_CLIENT_VERSION", &Scene::handleCheckClientVersion, {.canCancel = false});
 }
 
-void Scene::handleCheckClientVersion(const net::remote_api::contract::system::package::VersionCheck& answer) {
-    if (!answer.hasUpdate()) {
+void Scene::handleCheckClientVersion(const net::remote_api::contract::system::package::VersionCheck& response) {
+    if (!response.hasUpdate()) {
         LOG_INFO("No any updating");
         return onVersionChecked();
     }
     LOG_INFO("Updates exists!");
-    const ClientUpdateInfo& info = answer.clientUpdateInfo();
-    if (info.result() == ClientUpdateInfo::ClientUpdateAvailable ||
-        info.result() == ClientUpdateInfo::AllUpdateAvailable) {
+    const ClientUpdateInfo& updateInfo = response.clientUpdateInfo();
+    const bool hasClientUpdate = updateInfo.result() == ClientUpdateInfo::ClientUpdateAvailable ||
+                                 updateInfo.result() == ClientUpdateInfo::AllUpdateAvailable;
+    if (hasClientUpdate) {
         LOG_INFO("Client out of date!");
-        return processUpdatingForClient(info);
+        return processUpdatingForClient(updateInfo);
     }
     LOG_INFO("Content out of date!");
-    processUpdatingForContent(info);
+    processUpdatingForContent(updateInfo);
 }
 
 void Scene::onVersionChecked() {
-    constexpr const char* kChannelToConfirm = "110000";
-    // Whether the confirmation for `kChannelToConfirm` has already been shown since the game started.
-    static bool confirmed = false;
+    constexpr const char* kChannelWithConfirmation = "110000";
+    static bool wasConfirmationShown = false;  // since the game started
     isUpToDate_ = true;
     engine::Files::instance().invalidateContent();
-    if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
-        std::exchange(confirmed, true))
-        return loginThirdPlatform();
-    confirm(localizedString("CONFIRM_LOGIN_BAIDU_ACCOUNT"), "CONFIRM", [this] { loginThirdPlatform(); });
+    const bool needsConfirmation =
+        third_party_platform::sharedPlatformSdk()->platformChannelId() == kChannelWithConfirmation;
+    if (!needsConfirmation || wasConfirmationShown) return loginThirdPlatform();
+    wasConfirmationShown = true;
+    showMessageWithButton(localizedString("CONFIRM_LOGIN_BAIDU_ACCOUNT"), "CONFIRM", [this] { loginThirdPlatform(); });
 }
 
 // --- Client update
 
-void Scene::processUpdatingForClient(const ClientUpdateInfo& info) {
-    if (info.method() != ClientUpdateInfo::Optional) return chooseClientUpdate(info);
-    auto* const box = showQuestionMessageBox(localizedString("ASK_UPDATE_CLIENT"));
-    if (!box) return processUpdatingForContent(info);
-    box->setAnswers("UPDATE", "CANCEL", [this, info](Buttons button) {
+void Scene::processUpdatingForClient(const ClientUpdateInfo& updateInfo) {
+    const bool isRequired = updateInfo.method() != ClientUpdateInfo::Optional;
+    if (isRequired) return startClientUpdate(updateInfo);
+    auto* const messageBox = showQuestionMessageBox(localizedString("ASK_UPDATE_CLIENT"));
+    if (!messageBox) return processUpdatingForContent(updateInfo);
+    messageBox->setButtons("UPDATE", "CANCEL", [this, updateInfo](Buttons button) {
         if (button == kOk)
-            chooseClientUpdate(info);
+            startClientUpdate(updateInfo);
         else
-            processUpdatingForContent(info);
+            processUpdatingForContent(updateInfo);
     });
 }
 
-void Scene::chooseClientUpdate(const ClientUpdateInfo& info) {
-    if (info.client_update_information().download_url().empty())
-        onClientOutOfDateWithMarketUrl(info.client_update_information().market_url());
+void Scene::startClientUpdate(const ClientUpdateInfo& updateInfo) {
+    if (updateInfo.client_update_information().download_url().empty())
+        onClientOutOfDateWithMarketUrl(updateInfo.client_update_information().market_url());
     else
-        onClientOutOfDateWithDownloadUrl(info);
+        onClientOutOfDateWithDownloadUrl(updateInfo);
 }
 
 /// Offers to open the app store, where the player can update the client. The message box always reappears, because the
 /// player can't continue with the old client.
 void Scene::onClientOutOfDateWithMarketUrl(const std::string& url) {
-    confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this, url] {
+    showMessageWithButton(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this, url] {
         native::openUrl(url.c_str());
         onClientOutOfDateWithMarketUrl(url);
     });
 }
 
-void Scene::onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& info) {
-    const auto& update = info.client_update_information();
+void Scene::onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& updateInfo) {
+    const auto& clientUpdate = updateInfo.client_update_information();
     if (!clientUpdater_)
         clientUpdater_ = updater::ClientUpdater::create(
-            update.download_url(), info.version(), update.file_size(),
+            clientUpdate.download_url(), updateInfo.version(), clientUpdate.file_size(),
             [this](int result, const std::string& path) { onClientUpdated(result, path); },
             [this](float percent) {
                 mainUi_->showWarnningLabel(false);
                 mainUi_->setUpdatingPercent(percent);
             });
-    if (!clientUpdater_) return confirm(localizedString("COMM_FAILED"), "RETRY", [this] { checkClientVersion(); });
-    update_ = Update::kClient;
+    if (!clientUpdater_)
+        return showMessageWithButton(localizedString("COMM_FAILED"), "RETRY", [this] { checkClientVersion(); });
+    nextUpdate_ = UpdateType::kClient;
     mainUi_->setLayout(MainUi::kUpdating);
     mainUi_->setContentVersionText(std::to_string(clientUpdater_->major) + "." + std::to_string(clientUpdater_->minor) +
                                    "(" + std::to_string(clientUpdater_->revision) + ")");
     mainUi_->setUpdatingPercent(clientUpdater_->progressInPercent());
 }
 
+/// Downloads the client again, one frame after an attempt has failed.
 void Scene::updateClient(float) {
     unschedule(&Scene::updateClient);
     clientUpdater_->download();
@@ -185,7 +196,7 @@ void Scene::onClientUpdated(int result, const std::string& path) {
         mainUi_->showWarnningLabel(true);
         return schedule(&Scene::updateClient);
     }
-    confirm(updater.lastErrorText(), "RETRY", [this] { updateClientAnew(); });
+    showMessageWithButton(updater.lastErrorText(), "RETRY", [this] { restartClientUpdate(); });
     TalkingDataSdk::instance().clientUpdateFailed(updater.major, updater.minor, updater.revision,
                                                   int(updater.progressInPercent()));
 }
@@ -194,35 +205,36 @@ void Scene::onClientUpdated(int result, const std::string& path) {
 void Scene::installPackage(const std::string& path) {
     showWaitingMessageBox(localizedString("WAITING_INSTALL"));
     native::installPackage(path.c_str());
-    scheduleOnce(&Scene::askForInstallation, kInstallerPause);
+    scheduleOnce(&Scene::offerClientUpdateAgain, kInstallerStartSeconds);
 }
 
-void Scene::askForInstallation(float) {
+void Scene::offerClientUpdateAgain(float) {
     removeMessageBox();
-    confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { updateClientAnew(); });
+    showMessageWithButton(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { restartClientUpdate(); });
 }
 
 /// Restarts the update with a new version check, because a newer package may be available on the server by now.
-void Scene::updateClientAnew() {
+void Scene::restartClientUpdate() {
     clientUpdater_ = nullptr;
     mainUi_->setLayout(MainUi::kInitial);
 }
 
 // --- Content update
 
-void Scene::processUpdatingForContent(const ClientUpdateInfo& info) {
-    if (info.result() != ClientUpdateInfo::ContentUpdateAvailable &&
-        info.result() != ClientUpdateInfo::AllUpdateAvailable)
-        return onVersionChecked();
-    const auto& update = info.content_update_info();
-    if (update.force_reset()) {
+void Scene::processUpdatingForContent(const ClientUpdateInfo& updateInfo) {
+    const bool hasContentUpdate = updateInfo.result() == ClientUpdateInfo::ContentUpdateAvailable ||
+                                  updateInfo.result() == ClientUpdateInfo::AllUpdateAvailable;
+    if (!hasContentUpdate) return onVersionChecked();
+    const auto& contentUpdate = updateInfo.content_update_info();
+    if (contentUpdate.force_reset()) {
         LOG_INFO("Force reset download content");
         UpdateUtils::removeContent();
     }
-    LOG_INFO("content out of date: Version:%u Number of files:%u", update.content_version().serial_no(),
-             update.number_of_files());
+    LOG_INFO("content out of date: Version:%u Number of files:%u", contentUpdate.content_version().serial_no(),
+             contentUpdate.number_of_files());
     contentUpdater_ = nullptr;  // an existing updater belongs to an earlier response
-    if (UpdateUtils::saveContentUpdateInformation(update))
+    const bool isSaved = UpdateUtils::saveContentUpdateInformation(contentUpdate);
+    if (isSaved)
         onContentOutOfDate();
     else
         handleErrorForDiskUnavailable();
@@ -240,11 +252,11 @@ void Scene::onContentOutOfDate() {
         }
         LOG_INFO("contentUpdater_ created!");
     }
-    update_ = Update::kContent;
+    nextUpdate_ = UpdateType::kContent;
     mainUi_->setLayout(MainUi::kUpdating);
     mainUi_->setContentVersionText(std::to_string(contentUpdater_->version()));
     mainUi_->setUpdatingPercent(contentUpdater_->progressInPercent());
-    native::disableIdleTimer();
+    native::disableIdleTimer();  // keeps the screen on during the download
 }
 
 /// Downloads the next file. Scheduled again after each file, so that the screen is redrawn in between.
@@ -258,7 +270,8 @@ void Scene::onContentUpdated(int result) {
         mainUi_->showWarnningLabel(false);
         mainUi_->setDownloadingPercent(0);
         mainUi_->setUpdatingPercent(contentUpdater_->progressInPercent());
-        if (!contentUpdater_->checkUpdateProgress()) return schedule(&Scene::updateContent);
+        const bool areAllFilesUpdated = contentUpdater_->checkUpdateProgress();
+        if (!areAllFilesUpdated) return schedule(&Scene::updateContent);
         mainUi_->setLayout(MainUi::kInitial);
         native::enableIdleTimer();
         return TalkingDataSdk::instance().contentUpdateFinished(contentUpdater_->version());
@@ -267,8 +280,8 @@ void Scene::onContentUpdated(int result) {
         mainUi_->showWarnningLabel(true);
         return schedule(&Scene::updateContent);
     }
-    if (auto* const box = showSystemMessageBox(contentUpdater_->lastErrorText())) {
-        box->setAnswers("RETRY", "RESET", [this](Buttons button) {
+    if (auto* const messageBox = showSystemMessageBox(contentUpdater_->lastErrorText())) {
+        messageBox->setButtons("RETRY", "RESET", [this](Buttons button) {
             if (button == kOk)
                 schedule(&Scene::updateContent);
             else

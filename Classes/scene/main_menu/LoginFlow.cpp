@@ -19,14 +19,18 @@ using utility::localizedString;
 
 namespace {
 
-constexpr float kChannelPause = 0.1f;  // seconds; gives the channel SDK time to close its own pages
-// Seconds until the player can retry the login. The timer is paused while a channel SDK page covers the game.
-constexpr float kChannelTimeout = 3;
-constexpr int kChannelRefused = 5;
-constexpr int kAccountUnknown = 101;
-constexpr const char* kSwitchCall = "(SDK_CALL)switchThirdPlatformAccount";
+constexpr float kChannelPauseSeconds = 0.1f;  // gives the channel SDK time to close its own pages
+// Time until the player can retry the login. The timer is paused while a channel SDK page covers the game.
+constexpr float kChannelTimeoutSeconds = 3;
+constexpr int kLoginCancelledCode = 5;    // from the channel SDK
+constexpr int kUnknownAccountCode = 101;  // from the gateway
+constexpr const char* kSwitchAccountCall = "(SDK_CALL)switchThirdPlatformAccount";
+// Levels of the analytics events for `kSwitchAccountCall` (see TalkingDataSdk.h).
+constexpr int kBeganEventLevel = 3, kFinishedEventLevel = 5, kFailedEventLevel = 1;
 
-enum LoginKind : std::uint32_t { kRetrieve, kLogin };
+/// How the player logs in to the gateway: with a new account from the gateway, or with the account stored on the
+/// device.
+enum LoginKind : std::uint32_t { kWithNewAccount, kWithStoredAccount };
 
 void logChannelEvent(const char* event) {
     TalkingDataSdk::instance().onEventForName(event, "渠道", AccountManager::instance().channelId());
@@ -39,77 +43,85 @@ void logGatewayEvent(const char* event, LoginKind kind) {
 
 // --- Login through the channel SDK
 
-void Scene::loginThirdPlatform() { scheduleOnce(&Scene::scheduledLoginThirdPlatform, kChannelPause); }
+void Scene::loginThirdPlatform() { scheduleOnce(&Scene::scheduledLoginThirdPlatform, kChannelPauseSeconds); }
 
 void Scene::scheduledLoginThirdPlatform(float) {
     logChannelEvent("登陆SDK(begin)");
-    scheduleOnce(&Scene::askForChannel, kChannelTimeout);
+    scheduleOnce(&Scene::offerChannelLoginRetry, kChannelTimeoutSeconds);
     AccountManager::instance().loginThirdPlatform(engine::bindWeak(this, &Scene::handleLoginThirdPlatform));
 }
 
 /// Called if the channel SDK doesn't respond in time. The response may just be late, or the player may have closed the
 /// SDK's login page. So this function offers a retry, but the scene continues to wait for the response.
-void Scene::askForChannel(float) {
-    auto* const box = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
-    if (!box) return;
-    channelQuestion_ = box;
-    box->setAnswers("RETRY", nullptr, [this](Buttons) { loginThirdPlatform(); });
+void Scene::offerChannelLoginRetry(float) {
+    auto* const messageBox = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
+    if (!messageBox) return;
+    channelMessageBox_ = messageBox;
+    constexpr const char* kNoSecondButton = nullptr;
+    messageBox->setButtons("RETRY", kNoSecondButton, [this](Buttons) { loginThirdPlatform(); });
 }
 
-void Scene::handleLoginThirdPlatform(bool ok) {
-    unschedule(&Scene::askForChannel);
+void Scene::handleLoginThirdPlatform(bool succeeded) {
+    unschedule(&Scene::offerChannelLoginRetry);
     unschedule(&Scene::scheduledLoginThirdPlatform);  // cancels a scheduled retry, which is no longer needed
-    channelQuestion_.remove();
-    scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
-    logChannelEvent(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
+    channelMessageBox_.remove();
+    const auto nextStep = succeeded ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed;
+    scheduleOnce(nextStep, kChannelPauseSeconds);
+    logChannelEvent(succeeded ? "登陆SDK(successed)" : "登陆SDK(failed)");
 }
 
 void Scene::scheduledLoginThirdPlatformFailed(float) {
-    const int code = AccountManager::instance().lastErrorCode();
-    const std::string message = AccountManager::instance().lastErrorMessage();
-    LOG_INFO("Error code: %d  Error message: %s", code, message.c_str());
-    if (code != kChannelRefused)
-        return showRetryMessageBox(
-            localizedString("LOGIN_FAILED"), [this](Buttons) { loginThirdPlatform(); }, false);
-    std::string text;
-    if (!native::getLoginFailedNotification(text) || text.empty()) text = message;
-    confirm(text, "QUIT", [] { engine::Director::instance().end(); });
+    const int errorCode = AccountManager::instance().lastErrorCode();
+    const std::string errorMessage = AccountManager::instance().lastErrorMessage();
+    LOG_INFO("Error code: %d  Error message: %s", errorCode, errorMessage.c_str());
+    if (errorCode != kLoginCancelledCode) {
+        constexpr bool kShowCancel = false;
+        const auto retryLogin = [this](Buttons) { loginThirdPlatform(); };
+        return showRetryMessageBox(localizedString("LOGIN_FAILED"), retryLogin, kShowCancel);
+    }
+    std::string channelText;
+    const bool hasChannelText = native::getLoginFailedNotification(channelText) && !channelText.empty();
+    showMessageWithButton(hasChannelText ? channelText : errorMessage, "QUIT",
+                          [] { engine::Director::instance().end(); });
 }
 
 void Scene::switchThirdPlatformAccount() {
-    TalkingDataSdk::instance().contractInvokeBegan(3, kSwitchCall, nullptr);
-    const auto answered = engine::bindWeak(this, [this](bool ok) { handleSwitchThirdPlatformAccount(ok); });
-    if (AccountManager::instance().switchThirdPlatformAccount(answered)) return;
+    TalkingDataSdk::instance().contractInvokeBegan(kBeganEventLevel, kSwitchAccountCall, nullptr);
+    const auto onFinished =
+        engine::bindWeak(this, [this](bool hasSwitched) { handleSwitchThirdPlatformAccount(hasSwitched); });
+    const bool isSwitchStarted = AccountManager::instance().switchThirdPlatformAccount(onFinished);
+    if (isSwitchStarted) return;
+    // The channel SDK can't switch accounts, so the player logs out and in again.
     AccountManager::instance().logoutThirdPlatform(engine::bindWeak(this, [this](bool) { loginThirdPlatform(); }));
 }
 
 /// Called when the channel SDK switches accounts or fails to do so. The player can switch accounts at any time on the
 /// channel SDK's own pages.
-void Scene::handleSwitchThirdPlatformAccount(bool switched) {
-    LOG_INFO("Switch account:%d", switched);
-    if (switched)
-        TalkingDataSdk::instance().contractInvokeFinished(5, kSwitchCall);
+void Scene::handleSwitchThirdPlatformAccount(bool hasSwitched) {
+    LOG_INFO("Switch account:%d", hasSwitched);
+    if (hasSwitched)
+        TalkingDataSdk::instance().contractInvokeFinished(kFinishedEventLevel, kSwitchAccountCall);
     else
-        TalkingDataSdk::instance().contractInvokeFailed(1, kSwitchCall, "SDK CALLBACK", nullptr);
-    forgetAccount();
+        TalkingDataSdk::instance().contractInvokeFailed(kFailedEventLevel, kSwitchAccountCall, "SDK CALLBACK", nullptr);
+    clearAccount();
     if (!isUpToDate_) return;  // the login starts automatically after the updates
     removeMessageBox();        // the open message boxes are about the previous account
-    if (switched)
-        scheduleOnce(&Scene::scheduledLogin, kChannelPause);
+    if (hasSwitched)
+        scheduleOnce(&Scene::scheduledLogin, kChannelPauseSeconds);
     else
         loginThirdPlatform();
 }
 
 /// Discards the account and its server list, and cancels any attempt to enter the game. The player must log in again
 /// before entering.
-void Scene::forgetAccount() {
-    entersAfterLogin_ = false;
-    backAllowed_ = true;
-    forgetServers();
+void Scene::clearAccount() {
+    entersGameAfterLogin_ = false;
+    canExitGame_ = true;
+    clearServerList();
     AccountManager::instance().clearLocalAccount();
 }
 
-void Scene::forgetServers() {
+void Scene::clearServerList() {
     if (serverListPanel_) serverListPanel_->removeFromParent();
     serverListPanel_ = nullptr;
     serverGroup_ = nullptr;
@@ -119,7 +131,7 @@ void Scene::forgetServers() {
 
 void Scene::login() {
     // Some channel SDKs don't report an account switch: the player just logs out and logs in as another user.
-    if (AccountManager::instance().isOfAnotherChannelUser()) forgetAccount();
+    if (AccountManager::instance().isAccountOfOtherChannelUser()) clearAccount();
     const std::string& userId = AccountManager::instance().userId_;
     if (userId.empty()) {
         LOG_INFO(" 帐号不存在，从服务器生成");
@@ -129,89 +141,100 @@ void Scene::login() {
     loginInPassport();
 }
 
-void Scene::loginAgainAndEnter() {
-    entersAfterLogin_ = loggedInAgain_ = true;
+void Scene::loginAgainAndEnterGame() {
+    entersGameAfterLogin_ = true;
+    hasRenewedLogin_ = true;
     login();
 }
 
 void Scene::loginInPassport() {
-    const auto began = [] { logGatewayEvent("登陆游戏(begin)", kLogin); };
-    const auto failed = [this](const net::remote_api::Error& error) {
-        logGatewayEvent("登陆游戏(failed)", kLogin);
-        if (error.kind() != net::remote_api::Error::kContactError) return false;
-        if (error.code() == kAccountUnknown) {
+    const auto logBegin = [] { logGatewayEvent("登陆游戏(begin)", kWithStoredAccount); };
+    // Returns false for connection errors, so that the usual message box offers a retry.
+    const auto handleError = [this](const net::remote_api::Error& error) {
+        logGatewayEvent("登陆游戏(failed)", kWithStoredAccount);
+        const bool isErrorFromGateway = error.kind() == net::remote_api::Error::kContactError;
+        if (!isErrorFromGateway) return false;
+        if (error.code() == kUnknownAccountCode) {
             AccountManager::instance().clearLocalAccount();
             retrievePassport();
         } else {
-            onLoginRefused(error.message().empty() ? error.title() : error.message());
+            showGatewayLoginError(error.message().empty() ? error.title() : error.message());
         }
         return true;
     };
+    constexpr const char* kStoredUserName = nullptr;  // null means the value in `AccountManager`
+    constexpr const char* kStoredPassword = nullptr;
     panel::callServer(this, "LOGINING_IN_PASSPORT", &Scene::handleLoginInPassport,
-                      {.began = began, .canCancel = false, .failed = failed}, nullptr, nullptr);
+                      {.onSend = logBegin, .canCancel = false, .onFailed = handleError}, kStoredUserName,
+                      kStoredPassword);
 }
 
 /// Offers a retry or a login with another account. A retry alone isn't enough, because the gateway may refuse this
 /// account permanently, for example if its password was changed on another device.
-void Scene::onLoginRefused(const std::string& text) {
-    auto* const box = showSystemMessageBox(text);
-    if (!box) return;
-    box->setAnswers("RETRY", "OTHER_ACCOUNT", [this](Buttons button) {
+void Scene::showGatewayLoginError(const std::string& text) {
+    auto* const messageBox = showSystemMessageBox(text);
+    if (!messageBox) return;
+    messageBox->setButtons("RETRY", "OTHER_ACCOUNT", [this](Buttons button) {
         if (button == kOk) return login();
-        forgetAccount();
+        clearAccount();
         loginThirdPlatform();
     });
 }
 
 void Scene::retrievePassport() {
-    const auto began = [] { logGatewayEvent("登陆游戏(begin)", kRetrieve); };
-    const auto failed = [](const net::remote_api::Error&) {
-        logGatewayEvent("登陆游戏(failed)", kRetrieve);
-        return false;
+    const auto logBegin = [] { logGatewayEvent("登陆游戏(begin)", kWithNewAccount); };
+    const auto logError = [](const net::remote_api::Error&) {
+        logGatewayEvent("登陆游戏(failed)", kWithNewAccount);
+        return false;  // the usual message box offers a retry
     };
     panel::callServer(this, "RETRIEVING_PASSPORT", &Scene::handleRetrievePassport,
-                      {.began = began, .canCancel = false, .failed = failed});
+                      {.onSend = logBegin, .canCancel = false, .onFailed = logError});
 }
 
-template <class Answer>
-void Scene::takeAccount(const Answer& answer, std::uint32_t kind) {
-    logGatewayEvent("登陆游戏(successed)", LoginKind(kind));
-    AccountManager::instance().token_ = answer.token();
-    AccountManager::instance().setUserAccount(answer.userAccount());
+template <class Response>
+void Scene::applyLoginResponse(const Response& response, std::uint32_t loginKind) {
+    logGatewayEvent("登陆游戏(successed)", LoginKind(loginKind));
+    AccountManager::instance().token_ = response.token();
+    AccountManager::instance().setUserAccount(response.userAccount());
     mainUi_->refreshUserName();
-    const auto before = serverGroup_;
-    forgetServers();
-    serverGroup_ = std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers());
-    if (before && entersAfterLogin_) serverGroup_->choose(before->chosen.unique_id());
-    mainUi_->setGameServer(serverGroup_->chosen);
+    const auto oldServerGroup = serverGroup_;
+    clearServerList();
+    serverGroup_ =
+        std::make_shared<ServerGroup>(response.allServers(), response.currentServer(), response.recentServers());
+    // The player is already entering the game, so keep the selected server.
+    if (oldServerGroup && entersGameAfterLogin_) serverGroup_->selectServer(oldServerGroup->selectedServer.unique_id());
+    mainUi_->setGameServer(serverGroup_->selectedServer);
     onPassportLogon();
 }
 
-void Scene::handleLoginInPassport(const net::remote_api::contract::system::passport::Login& answer) {
-    takeAccount(answer, kLogin);
+void Scene::handleLoginInPassport(const net::remote_api::contract::system::passport::Login& response) {
+    applyLoginResponse(response, kWithStoredAccount);
 }
 
-void Scene::handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& answer) {
-    takeAccount(answer, kRetrieve);
+void Scene::handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& response) {
+    applyLoginResponse(response, kWithNewAccount);
 }
 
 void Scene::onPassportLogon() {
     updateVersionLabel();
     mainUi_->setLayout(MainUi::kMenu);
-    utility::SoundManager::instance().playMusic("media/music/title.mp3", true);
+    constexpr bool kLoop = true;
+    utility::SoundManager::instance().playMusic("media/music/title.mp3", kLoop);
     TalkingDataSdk::instance().setName(AccountManager::instance().userName().c_str());
-    if (std::exchange(entersAfterLogin_, false)) enterGame();
+    if (!entersGameAfterLogin_) return;
+    entersGameAfterLogin_ = false;
+    enterGame();
 }
 
 void Scene::updateVersionLabel() {
     using updater::UpdateUtils;
-    UpdateUtils::ContentVersion packaged, downloaded;
-    UpdateUtils::loadNativeContentVersion(&packaged);
-    UpdateUtils::loadUpdateContentVersion(&downloaded);
+    UpdateUtils::ContentVersion packagedVersion, downloadedVersion;
+    UpdateUtils::loadNativeContentVersion(&packagedVersion);
+    UpdateUtils::loadUpdateContentVersion(&downloadedVersion);
     char text[96];
     std::snprintf(text, sizeof text, "Ver:%d.%d.%d (%u)/(%u)", utility::ClientDescription::major(),
-                  utility::ClientDescription::minor(), utility::ClientDescription::serialNumber(), packaged.serial_no(),
-                  downloaded.serial_no());
+                  utility::ClientDescription::minor(), utility::ClientDescription::serialNumber(),
+                  packagedVersion.serial_no(), downloadedVersion.serial_no());
     mainUi_->setVersionText(text);
 }
 

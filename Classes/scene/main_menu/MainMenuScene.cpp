@@ -25,7 +25,7 @@ namespace {
 /// Loads the view. If this fails, the downloaded content may be damaged. In that case, deletes it and loads the view
 /// from the content that was packaged with the application.
 MainUi* loadMainUi() {
-    if (MainUi* const loaded = MainUi::load()) return loaded;
+    if (MainUi* const mainUi = MainUi::load()) return mainUi;
     LOG_INFO("MainUi::load Failed!");
     updater::UpdateUtils::removeContent();
     return MainUi::load();
@@ -56,16 +56,17 @@ Scene::~Scene() {
     if (mainUi_) mainUi_->removeFromParent();
 }
 
-/// Shows a message with a single button, which calls `confirmed`.
-void Scene::confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed) {
-    if (auto* const box = showConfirmMessageBox(text))
-        box->setAnswers(buttonKey, nullptr, [confirmed](Buttons) { confirmed(); });
+/// Shows a message with a single button. `buttonKey` is the key of the button's title.
+void Scene::showMessageWithButton(const std::string& text, const char* buttonKey, std::function<void()> onClicked) {
+    constexpr const char* kNoSecondButton = nullptr;
+    if (auto* const messageBox = showConfirmMessageBox(text))
+        messageBox->setButtons(buttonKey, kNoSecondButton, [onClicked](Buttons) { onClicked(); });
 }
 
 void Scene::onButtonClicked(int button) {
     switch (button) {
         case MainUi::kEnter:
-            loggedInAgain_ = false;
+            hasRenewedLogin_ = false;
             return enterGame();
         case MainUi::kServer:
             return showServerListPanel();
@@ -76,7 +77,7 @@ void Scene::onButtonClicked(int button) {
         case MainUi::kRegister:
             return global_data::AccountManager::instance().registerThirdPlatform([](bool) {});
         case MainUi::kExit:
-            return askExit();
+            return confirmExit();
         default:
             return;
     }
@@ -86,44 +87,49 @@ void Scene::onButtonClicked(int button) {
 
 void Scene::enterGame() {
     if (!serverGroup_) return;
-    const GameServer& server = serverGroup_->chosen;
-    if (server.address().empty()) return askForServers();
-    if (global_data::AccountManager::instance().reloginRequired_) return loginAgainAndEnter();
+    const GameServer& server = serverGroup_->selectedServer;
+    if (server.address().empty()) return showNoServersMessage();
+    if (global_data::AccountManager::instance().reloginRequired_) return loginAgainAndEnterGame();
     net::remote_api::UrlManager::instance()->setGameServerAddress(server.address());
-    if (server.has_summary() && server.summary().has_name()) {
+    const bool hasPlayerOnServer = server.has_summary() && server.summary().has_name();
+    if (hasPlayerOnServer) {
         LOG_INFO("Player %s existed!", server.summary().name().c_str());
         return invokeEnterGame();
     }
     LOG_INFO("Player not existed!");
+    // After the opening, the player creates a character.
     utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
 }
 
 /// Called if the gateway's login response contained no game servers. Offers to log in again.
-void Scene::askForServers() {
-    const auto decide = [this](Buttons button) {
+void Scene::showNoServersMessage() {
+    const auto onClosed = [this](Buttons button) {
         if (button == kOk) login();
     };
-    showRetryMessageBox(localizedString("NO_GAME_SERVER"), decide, true);
+    constexpr bool kShowCancel = true;
+    showRetryMessageBox(localizedString("NO_GAME_SERVER"), onClosed, kShowCancel);
 }
 
 void Scene::invokeEnterGame() {
-    backAllowed_ = false;
-    enterGameServer(serverGroup_->chosen.unique_id(),
-                    {.answered = [this] { backAllowed_ = true; },
-                     .refused = [this](const std::string& text) { onEntryRefused(text); }});
-    const std::string server = serverGroup_->chosen.name() + "_" + std::to_string(utility::ClientDescription::major()) +
-                               "_" + std::to_string(utility::ClientDescription::minor());
-    TalkingDataSdk::instance().setGameServer(server.c_str());
+    canExitGame_ = false;
+    enterGameServer(serverGroup_->selectedServer.unique_id(),
+                    {.onFinished = [this] { canExitGame_ = true; },
+                     .onError = [this](const std::string& text) { onGameEntryFailed(text); }});
+    const std::string serverWithClientVersion = serverGroup_->selectedServer.name() + "_" +
+                                                std::to_string(utility::ClientDescription::major()) + "_" +
+                                                std::to_string(utility::ClientDescription::minor());
+    TalkingDataSdk::instance().setGameServer(serverWithClientVersion.c_str());
 }
 
 /// Called if the game server refuses the player. Usually, the login has expired while the title screen was open, so
 /// every retry begins with a new login. If the server reports an expired login, the first retry starts automatically.
-void Scene::onEntryRefused(const std::string& text) {
-    if (global_data::AccountManager::instance().reloginRequired_ && !loggedInAgain_) return loginAgainAndEnter();
-    const auto decide = [this](Buttons button) {
-        if (button == kOk) loginAgainAndEnter();
+void Scene::onGameEntryFailed(const std::string& text) {
+    if (global_data::AccountManager::instance().reloginRequired_ && !hasRenewedLogin_) return loginAgainAndEnterGame();
+    const auto onClosed = [this](Buttons button) {
+        if (button == kOk) loginAgainAndEnterGame();
     };
-    showRetryMessageBox(text, decide, true);
+    constexpr bool kShowCancel = true;
+    showRetryMessageBox(text, onClosed, kShowCancel);
 }
 
 void Scene::showServerListPanel() {
@@ -131,19 +137,19 @@ void Scene::showServerListPanel() {
     if (!serverListPanel_) {
         serverListPanel_ = uniqued_from_object(createNode<ServerListPanel>(serverGroup_));
         if (!serverListPanel_) return LOG_ERROR("Can't create server list panel");
-        serverListPanel_->closedCallback = [this](int) { mainUi_->setGameServer(serverGroup_->chosen); };
+        serverListPanel_->closedCallback = [this](int) { mainUi_->setGameServer(serverGroup_->selectedServer); };
     }
     if (!serverListPanel_->parent()) addChild(serverListPanel_.get());
 }
 
-void Scene::askExit() {
-    if (!backAllowed_ || exitQuestion_.isOpen()) return;
+void Scene::confirmExit() {
+    if (!canExitGame_ || exitMessageBox_.isOpen()) return;
     auto& platform = *third_party_platform::sharedPlatformSdk();
     if (platform.getSpec("exitable")) return platform.exit();
-    auto* const box = showQuestionMessageBox(localizedString("EXIT_GAME"));
-    if (!box) return platform.exit();
-    exitQuestion_ = box;
-    box->setAnswers("CONFIRM", "ABORT", [&platform](Buttons button) {
+    auto* const messageBox = showQuestionMessageBox(localizedString("EXIT_GAME"));
+    if (!messageBox) return platform.exit();
+    exitMessageBox_ = messageBox;
+    messageBox->setButtons("CONFIRM", "ABORT", [&platform](Buttons button) {
         if (button == kOk) platform.exit();
     });
 }
@@ -158,28 +164,28 @@ using Title = scene::main_menu::Scene;
 /// Returns a loading scene that opens the title scene. If the loading scene can't be created, opens the title scene
 /// directly and returns null. In that case there is no fade, because creating the title scene has released the data
 /// that the old scene displays.
-scene::loading::Scene* wayToTitle() {
+scene::loading::Scene* createLoadingSceneOrOpenTitle() {
     auto& director = engine::Director::instance();
     director.popToRoot();
-    if (auto* const loading = scene::loading::Scene::create<Title>()) return loading;
-    if (auto* const title = createNode<Title>()) director.replace(title);
+    if (auto* const loadingScene = scene::loading::Scene::create<Title>()) return loadingScene;
+    if (auto* const titleScene = createNode<Title>()) director.replace(titleScene);
     return nullptr;
 }
 }  // namespace
 
 void toTitle() {
-    if (auto* const scene = wayToTitle()) utility::SceneSwitcher::replace(scene);
+    if (auto* const loadingScene = createLoadingSceneOrOpenTitle()) utility::SceneSwitcher::replace(loadingScene);
 }
 
-void toTitleAtOnce() {
-    if (auto* const scene = wayToTitle()) engine::Director::instance().replace(scene);
+void toTitleWithoutFade() {
+    if (auto* const loadingScene = createLoadingSceneOrOpenTitle()) engine::Director::instance().replace(loadingScene);
 }
 
-bool isTitleShown() { return dynamic_cast<Title*>(engine::Director::instance().runningScene()) != nullptr; }
+bool isTitleVisible() { return dynamic_cast<Title*>(engine::Director::instance().runningScene()) != nullptr; }
 
-bool switchAccountInTitle(bool ok) {
-    auto* const title = dynamic_cast<Title*>(engine::Director::instance().runningScene());
-    if (title) title->handleSwitchThirdPlatformAccount(ok);
-    return title != nullptr;
+bool handleAccountSwitchInTitle(bool hasSwitched) {
+    auto* const titleScene = dynamic_cast<Title*>(engine::Director::instance().runningScene());
+    if (titleScene) titleScene->handleSwitchThirdPlatformAccount(hasSwitched);
+    return titleScene != nullptr;
 }
 }  // namespace qorv::routes

@@ -37,31 +37,31 @@ public:
     void onEnter() override;
 
     /// Called when the channel SDK switches accounts or fails to do so.
-    void handleSwitchThirdPlatformAccount(bool switched);
+    void handleSwitchThirdPlatformAccount(bool hasSwitched);
 
 private:
     using ClientUpdateInfo = pb::entity::system::package::ClientUpdateInfo;
-    enum class Update { kContent, kClient, kExtraction, kNone };
+    enum class UpdateType { kContent, kClient, kExtraction, kNone };  // `kExtraction` installs the packaged content
 
     void onButtonClicked(int button);
     void onLayoutChanged(int layout);
-    void confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed);
+    void showMessageWithButton(const std::string& text, const char* buttonKey, std::function<void()> onClicked);
 
     // --- Content and updates
     void checkNativeContent();
-    void onContentExtracted(bool ok);
+    void onContentExtracted(bool succeeded);
     void handleErrorForDiskUnavailable();
     void checkClientVersion();
-    void handleCheckClientVersion(const net::remote_api::contract::system::package::VersionCheck& answer);
-    void processUpdatingForClient(const ClientUpdateInfo& info);
-    void chooseClientUpdate(const ClientUpdateInfo& info);
-    void onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& info);
+    void handleCheckClientVersion(const net::remote_api::contract::system::package::VersionCheck& response);
+    void processUpdatingForClient(const ClientUpdateInfo& updateInfo);
+    void startClientUpdate(const ClientUpdateInfo& updateInfo);
+    void onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& updateInfo);
     void onClientOutOfDateWithMarketUrl(const std::string& url);
     void onClientUpdated(int result, const std::string& path);
     void installPackage(const std::string& path);
-    void askForInstallation(float);
-    void updateClientAnew();
-    void processUpdatingForContent(const ClientUpdateInfo& info);
+    void offerClientUpdateAgain(float);
+    void restartClientUpdate();
+    void processUpdatingForContent(const ClientUpdateInfo& updateInfo);
     void onContentOutOfDate();
     void onContentUpdated(int result);
     void resetContent();
@@ -69,35 +69,35 @@ private:
     void updateClient(float);
     void onVersionChecked();
 
-    // --- Accounts
+    // --- Accounts. The "third platform" is the channel SDK. A "passport" is an account of the gateway.
     void loginThirdPlatform();
     void scheduledLoginThirdPlatform(float);
-    void askForChannel(float);
-    void handleLoginThirdPlatform(bool ok);
+    void offerChannelLoginRetry(float);
+    void handleLoginThirdPlatform(bool succeeded);
     void scheduledLoginThirdPlatformFailed(float);
     void scheduledLogin(float) { login(); }
     void login();
-    void loginAgainAndEnter();
+    void loginAgainAndEnterGame();
     void loginInPassport();
-    void onLoginRefused(const std::string& text);
+    void showGatewayLoginError(const std::string& text);
     void retrievePassport();
-    void handleLoginInPassport(const net::remote_api::contract::system::passport::Login& answer);
-    void handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& answer);
-    template <class Answer>
-    void takeAccount(const Answer& answer, std::uint32_t kind);
+    void handleLoginInPassport(const net::remote_api::contract::system::passport::Login& response);
+    void handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& response);
+    template <class Response>
+    void applyLoginResponse(const Response& response, std::uint32_t loginKind);
     void onPassportLogon();
     void updateVersionLabel();
     void switchThirdPlatformAccount();
-    void forgetAccount();
-    void forgetServers();
+    void clearAccount();
+    void clearServerList();
 
     // --- Menu
     void enterGame();
     void invokeEnterGame();
-    void onEntryRefused(const std::string& text);
-    void askForServers();
+    void onGameEntryFailed(const std::string& text);
+    void showNoServersMessage();
     void showServerListPanel();
-    void askExit();
+    void confirmExit();
 
     Owned<MainUi> mainUi_;
     std::unique_ptr<updater::ContentUpdater> contentUpdater_;
@@ -106,14 +106,14 @@ private:
     Owned<ServerListPanel> serverListPanel_;
     std::shared_ptr<ServerGroup> serverGroup_;  // null until the player is logged in
     // The update that starts as soon as the layout with the progress bars is visible.
-    Update update_ = Update::kNone;
-    bool contentExtracted_ = false;
+    UpdateType nextUpdate_ = UpdateType::kNone;
+    bool isContentExtracted_ = false;
     bool isUpToDate_ = false;  // whether all updates are done, so that the login can start
-    bool backAllowed_ = true;  // whether the back key can exit the game; false while the player is entering it
-    bool entersAfterLogin_ = false;
-    bool loggedInAgain_ = false;  // whether the login was renewed after the player tapped the enter button
-    panel::message_box::MessageBoxHandle exitQuestion_;
-    panel::message_box::MessageBoxHandle channelQuestion_;
+    bool canExitGame_ = true;  // false while the player is entering the game
+    bool entersGameAfterLogin_ = false;
+    bool hasRenewedLogin_ = false;  // whether the login was renewed after the player tapped the enter button
+    panel::message_box::MessageBoxHandle exitMessageBox_;
+    panel::message_box::MessageBoxHandle channelMessageBox_;
 };
 
 }  // namespace qorv::scene::main_menu

@@ -14,21 +14,25 @@ LAYOUT_CLASS(MainUi, "initial", "initial_from_updating", "menu", "updating");
 
 namespace {
 
-// User names that are longer than `kLongestName` bytes are cut to at most `kShortened` bytes.
-constexpr std::size_t kLongestName = 8;
-constexpr std::size_t kShortened = 5;
+// User names that are longer than `kMaxNameBytes` are cut to at most `kShortenedNameBytes`.
+constexpr std::size_t kMaxNameBytes = 8;
+constexpr std::size_t kShortenedNameBytes = 5;
 
 /// Shortens a long name without splitting a multi-byte character.
-std::string shortened(std::string name) {
-    if (name.size() <= kLongestName) return name;
-    std::size_t end = kShortened;
-    while (end > 0 && (static_cast<unsigned char>(name[end]) & 0xC0) == 0x80) --end;
-    return name.substr(0, end) + "...";
+std::string shortenName(std::string name) {
+    if (name.size() <= kMaxNameBytes) return name;
+    const auto isInsideCharacter = [&name](std::size_t index) {
+        return (static_cast<unsigned char>(name[index]) & 0xC0) == 0x80;  // a continuation byte in UTF-8
+    };
+    std::size_t length = kShortenedNameBytes;
+    while (length > 0 && isInsideCharacter(length)) --length;
+    return name.substr(0, length) + "...";
 }
 
-/// Sets the title of a button, shortened to leave a margin of `rim` on both sides.
-void setTitleWithin(float rim, engine::Button& button, const std::string& title) {
-    button.setTitle(elidedText(button.contentSize().width - 2 * rim, title, button.titleLabel()->font()));
+/// Sets the title of a button, shortened to leave a margin on both sides.
+void setElidedTitle(engine::Button& button, const std::string& title, float margin) {
+    const float maxTitleWidth = button.contentSize().width - 2 * margin;
+    button.setTitle(elidedText(maxTitleWidth, title, button.titleLabel()->font()));
 }
 
 }  // namespace
@@ -52,22 +56,24 @@ void MainUi::onEnterButtonClicked() {
 
 void MainUi::setLayout(int layout) {
     if (layout == layout_) return;
-    const int before = std::exchange(layout_, layout);
+    const int oldLayout = layout_;
+    layout_ = layout;
     showWarnningLabel(false);
-    if (layout == kInitial) playTimeline(before == kUpdating ? "initial_from_updating" : "initial");
+    if (layout == kInitial) playTimeline(oldLayout == kUpdating ? "initial_from_updating" : "initial");
     if (layout == kMenu) playTimeline("menu");
     if (layout != kUpdating) return;
-    if (!allFiles_) allFiles_ = control::replaceByProgressBar(progressBar_.get());
-    if (!oneFile_) oneFile_ = control::replaceByProgressBar(progressBarForFile_.get());
+    if (!totalProgressBar_) totalProgressBar_ = control::replaceByProgressBar(progressBar_.get());
+    if (!fileProgressBar_) fileProgressBar_ = control::replaceByProgressBar(progressBarForFile_.get());
     setUpdatingPercent(0);
     setDownloadingPercent(0);
     playTimeline("updating");
 }
 
-void MainUi::onAnimationSequenceCompleted(const std::string& name) {
-    if (name == "initial" || name == "initial_from_updating") safeCallFunction(layoutCallback, int(kInitial));
-    if (name == "updating") safeCallFunction(layoutCallback, int(kUpdating));
-    if (name != "menu") return;
+void MainUi::onAnimationSequenceCompleted(const std::string& timelineName) {
+    if (timelineName == "initial" || timelineName == "initial_from_updating")
+        safeCallFunction(layoutCallback, int(kInitial));
+    if (timelineName == "updating") safeCallFunction(layoutCallback, int(kUpdating));
+    if (timelineName != "menu") return;
     safeCallFunction(layoutCallback, int(kMenu));
     setBackKeyEnabled(true);
     if (enterButtonIcon_) playTimelineOf(enterButtonIcon_.get(), "effect");
@@ -76,35 +82,35 @@ void MainUi::onAnimationSequenceCompleted(const std::string& name) {
 // --- Progress
 
 void MainUi::setUpdatingPercent(float percent) {
-    if (percent == targetPercent_) return;
-    targetPercent_ = percent;
+    if (percent == updatingPercent_) return;
+    updatingPercent_ = percent;
     schedule(&MainUi::update);
 }
 
 void MainUi::update(float) {
     unschedule(&MainUi::update);
-    if (allFiles_) allFiles_->setPercentage(targetPercent_);
-    setLabel(progressLabel_.get(), int(targetPercent_));
+    if (totalProgressBar_) totalProgressBar_->setPercentage(updatingPercent_);
+    setLabel(progressLabel_.get(), int(updatingPercent_));
 }
 
 void MainUi::setDownloadingPercent(float percent) {
-    if (oneFile_) oneFile_->setPercentage(percent);
+    if (fileProgressBar_) fileProgressBar_->setPercentage(percent);
 }
 
 // --- Texts
 
 void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
-    constexpr float kRim = 52;  // leaves space for the button's caption, which is part of the layout
-    setTitleWithin(kRim, *serverButton_, server.name());
+    constexpr float kMargin = 52;  // leaves space for the button's caption, which is part of the layout
+    setElidedTitle(*serverButton_, server.name(), kMargin);
 }
 
 void MainUi::refreshUserName() {
-    const std::string name = global_data::AccountManager::instance().userName();
-    LOG_INFO("User name:%s", name.c_str());
-    constexpr float kRim = 8;
-    std::string shown;
-    const bool isOfHost = native::accountDisplayString(shown) && !shown.empty();
-    setTitleWithin(kRim, *accountButton_, isOfHost ? shown : shortened(name));
+    const std::string userName = global_data::AccountManager::instance().userName();
+    LOG_INFO("User name:%s", userName.c_str());
+    constexpr float kMargin = 8;
+    std::string channelDisplayName;
+    const bool hasDisplayName = native::accountDisplayString(channelDisplayName) && !channelDisplayName.empty();
+    setElidedTitle(*accountButton_, hasDisplayName ? channelDisplayName : shortenName(userName), kMargin);
 }
 
 }  // namespace qorv::scene::main_menu

@@ -20,18 +20,20 @@ public:
 
     static constexpr auto kClass = "scene::main_menu::MainUi";
     static constexpr auto kLayout = "interface/%s/main_menu_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(enterButton_), BOUND(enterButtonIcon_), BOUND(accountButton_), BOUND(serverButton_),
-                   BOUND(versionLabel_), BOUND(contentVersionLabel_), BOUND(progressLabel_), BOUND(progressBar_),
-                   BOUND(progressBarForFile_), BOUND(warnningLabel_), BOUND(tovasLogoImage_)});
-        b.silentHandlers({{"onEnterButtonClicked", &MainUi::onEnterButtonClicked}});
-        b.codes(&MainUi::buttonCallback, {{"onServerButtonClicked", kServer},
-                                          {"onResetButtonClicked", kReset},
-                                          {"onLogoutButtonClicked", kLogout},
-                                          {"onAccountButtonClicked", kAccount},
-                                          {"onRegisterButtonClicked", kRegister},
-                                          {"onExitButtonClicked", kExit}});
-        b.embeds<control::Buttons<kDefaultButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(enterButton_), LAYOUT_MEMBER(enterButtonIcon_), LAYOUT_MEMBER(accountButton_),
+                         LAYOUT_MEMBER(serverButton_), LAYOUT_MEMBER(versionLabel_),
+                         LAYOUT_MEMBER(contentVersionLabel_), LAYOUT_MEMBER(progressLabel_),
+                         LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(progressBarForFile_), LAYOUT_MEMBER(warnningLabel_),
+                         LAYOUT_MEMBER(tovasLogoImage_)});
+        binding.silentHandlers({{"onEnterButtonClicked", &MainUi::onEnterButtonClicked}});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onServerButtonClicked", kServer},
+                                                           {"onResetButtonClicked", kReset},
+                                                           {"onLogoutButtonClicked", kLogout},
+                                                           {"onAccountButtonClicked", kAccount},
+                                                           {"onRegisterButtonClicked", kRegister},
+                                                           {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::Buttons<kDefaultButtons>>();
     }
 
     std::function<void(int button)> buttonCallback;
@@ -48,13 +50,13 @@ public:
     void setDownloadingPercent(float percent);
     void setGameServer(const pb::entity::system::passport::GameServer& server);
     void refreshUserName();
-    void showWarnningLabel(bool shown) { warnningLabel_->setVisible(shown); }
+    void showWarnningLabel(bool isVisible) { warnningLabel_->setVisible(isVisible); }
     void setContentVersionText(const std::string& text) { contentVersionLabel_->setText(text); }
     void setVersionText(const std::string& text) { versionLabel_->setText(text); }
 
 private:
     void onEnterButtonClicked();
-    void onAnimationSequenceCompleted(const std::string& name) override;
+    void onAnimationSequenceCompleted(const std::string& timelineName) override;
     void update(float);
 
     Owned<engine::Button> enterButton_;
@@ -70,10 +72,10 @@ private:
     Owned<engine::Node> tovasLogoImage_;
 
     // Progress bars for the whole update and for the current file. Null until the first update starts.
-    engine::Ref<engine::ProgressBar> allFiles_;
-    engine::Ref<engine::ProgressBar> oneFile_;
+    engine::Ref<engine::ProgressBar> totalProgressBar_;
+    engine::Ref<engine::ProgressBar> fileProgressBar_;
     int layout_ = kNoLayout;
-    float targetPercent_ = 0;
+    float updatingPercent_ = 0;
 };
 
 }  // namespace qorv::scene::main_menu

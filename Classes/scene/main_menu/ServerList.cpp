@@ -10,30 +10,37 @@ LAYOUT_CLASS(ServerListContent);
 LAYOUT_CLASS(ServerListItem, "normal", "selected", "begin_change", "end_change");
 LAYOUT_CLASS(ServerStatusIcon, "normal", "busy", "unavailable");
 
-ServerGroup::ServerGroup(const GameServerSequence& all, const GameServerSequence& current,
-                         const GameServerSequence& recent)
-    : allServers(all), recentServers(recent) {
-    if (all.servers().empty()) LOG_WARNING("No game server!");
-    for (const GameServerSequence* list : {&current, &recent, &all}) {
+ServerGroup::ServerGroup(const GameServerSequence& allServerList, const GameServerSequence& lastUsedServer,
+                         const GameServerSequence& recentServerList)
+    : allServers(allServerList), recentServers(recentServerList) {
+    if (allServerList.servers().empty()) LOG_WARNING("No game server!");
+    for (const GameServerSequence* list : {&lastUsedServer, &recentServerList, &allServerList}) {
         if (list->servers().empty()) continue;
-        chosen = list->servers(0);
+        selectedServer = list->servers(0);
         break;
     }
 }
 
-void ServerGroup::choose(std::uint32_t id) {
+void ServerGroup::selectServer(std::uint32_t id) {
     for (const GameServer& server : allServers.servers())
-        if (server.unique_id() == id) chosen = server;
+        if (server.unique_id() == id) selectedServer = server;
 }
 
 // --- Server status and server item
 
 void ServerStatusIcon::setState(GameServer::State state) {
-    if (std::exchange(state_, state) != state) showState();
+    if (state == state_) return;
+    state_ = state;
+    playStateTimeline();
 }
 
-void ServerStatusIcon::showState() {
-    playTimeline(state_ == GameServer::BUSY ? "busy" : state_ == GameServer::UNAVAILABLE ? "unavailable" : "normal");
+void ServerStatusIcon::playStateTimeline() {
+    if (state_ == GameServer::BUSY)
+        playTimeline("busy");
+    else if (state_ == GameServer::UNAVAILABLE)
+        playTimeline("unavailable");
+    else
+        playTimeline("normal");
 }
 
 void ServerListItem::onLayoutLoaded() {
@@ -43,17 +50,20 @@ void ServerListItem::onLayoutLoaded() {
 
 void ServerListItem::onEnter() {
     LayoutWidget::onEnter();
-    // The list may have been closed during the animation of `changeGameServer`.
-    setGameServer(GameServer(server_));
+    refresh();  // the list may have been closed during the animation of `changeGameServer`
     playTimeline(selected_ ? "selected" : "normal");
 }
 
 void ServerListItem::setGameServer(const GameServer& server) {
     server_ = server;
-    constexpr float kRim = 8;
-    const float width = contentSize().width - kRim - nameLabel_->position().x;
-    nameLabel_->setText(elidedText(width, server.name(), nameLabel_->font()));
-    statusIcon_->setState(server.state());
+    refresh();
+}
+
+void ServerListItem::refresh() {
+    constexpr float kMargin = 8;
+    const float maxNameWidth = contentSize().width - kMargin - nameLabel_->position().x;
+    nameLabel_->setText(elidedText(maxNameWidth, server_.name(), nameLabel_->font()));
+    statusIcon_->setState(server_.state());
 }
 
 void ServerListItem::changeGameServer(const GameServer& server) {
@@ -62,15 +72,17 @@ void ServerListItem::changeGameServer(const GameServer& server) {
     playTimeline("begin_change");
 }
 
-void ServerListItem::onAnimationSequenceCompleted(const std::string& name) {
-    if (name != "begin_change") return;
+void ServerListItem::onAnimationSequenceCompleted(const std::string& timelineName) {
+    if (timelineName != "begin_change") return;
     setTimelineDelegate(nullptr);
-    setGameServer(GameServer(server_));
+    refresh();
     playTimeline("end_change");
 }
 
 void ServerListItem::setSelected(bool selected) {
-    if (std::exchange(selected_, selected) != selected) playTimeline(selected ? "selected" : "normal");
+    if (selected == selected_) return;
+    selected_ = selected;
+    playTimeline(selected ? "selected" : "normal");
 }
 
 void ServerListItem::onClicked() {
@@ -83,60 +95,64 @@ void ServerListItem::onClicked() {
 // --- Server grids
 
 void ServerListContent::onLayoutLoaded() {
-    recent_ = {recentServerListTitle_.get(), recentServerListItemNode_.get(), {}};
-    all_ = {allServerListTitle_.get(), allServerListItemNode_.get(), {}};
+    recentGrid_ = {recentServerListTitle_.get(), recentServerListItemNode_.get(), {}};
+    allGrid_ = {allServerListTitle_.get(), allServerListItemNode_.get(), {}};
     rowHeight_ = allServerListItemNode_->contentSize().height;
 }
 
-void ServerListContent::setServerGroup(const ServerGroup& group, const GameServer& current) {
+void ServerListContent::setServerGroup(const ServerGroup& group, const GameServer& selectedServer) {
     LOG_INFO("Number of recent servers:%d", group.recentServers.servers_size());
-    fill(recent_, group.recentServers, current);
+    fillGrid(recentGrid_, group.recentServers, selectedServer);
     LOG_INFO("Number of all servers:%d", group.allServers.servers_size());
-    fill(all_, group.allServers, current);
+    fillGrid(allGrid_, group.allServers, selectedServer);
 
     // Hide the list of recent servers if the player hasn't played on any server yet.
-    const bool hasRecent = !group.recentServers.servers().empty();
-    recentServerListRoot_->setVisible(hasRecent);
-    if (!hasRecent) setContentSize({contentSize().width, recentServerListRoot_->position().y});
+    const bool hasRecentServers = !group.recentServers.servers().empty();
+    recentServerListRoot_->setVisible(hasRecentServers);
+    if (!hasRecentServers) setContentSize({contentSize().width, recentServerListRoot_->position().y});
 }
 
-void ServerListContent::fill(Grid& grid, const GameServerSequence& servers, const GameServer& current) {
-    const int rows = (servers.servers_size() + 1) / 2;
-    resize(grid, float(rows) * rowHeight_);
+void ServerListContent::fillGrid(Grid& grid, const GameServerSequence& servers, const GameServer& selectedServer) {
+    const int rowCount = (servers.servers_size() + 1) / 2;
+    resizeGrid(grid, float(rowCount) * rowHeight_);
     for (const auto& item : grid.items) item->removeFromParent();
     grid.items.clear();
-    const float width = grid.itemNode->contentSize().width;
+    const float gridWidth = grid.itemNode->contentSize().width;
     for (int index = 0; index < servers.servers_size(); ++index) {
         const engine::Ref<ServerListItem> item = ServerListItem::load();
         if (!item) return;
         item->setGameServer(servers.servers(index));
-        item->clickCallback = [this](ServerListItem* clicked) { onServerListItemSelected(clicked); };
-        item->setSelected(item->server().unique_id() == current.unique_id());
-        const int rowFromBelow = rows - (index / 2 + 1);
-        item->setPosition({width * (index % 2 == 0 ? 0.25f : 0.75f), (float(rowFromBelow) + 0.5f) * rowHeight_});
+        item->clickCallback = [this](ServerListItem* clickedItem) { onServerListItemSelected(clickedItem); };
+        item->setSelected(item->server().unique_id() == selectedServer.unique_id());
+        const bool isInLeftColumn = index % 2 == 0;
+        const float centerX = gridWidth * (isInLeftColumn ? 0.25f : 0.75f);
+        const int rowFromBottom = rowCount - (index / 2 + 1);
+        const float centerY = (float(rowFromBottom) + 0.5f) * rowHeight_;
+        item->setPosition({centerX, centerY});
         grid.itemNode->addChild(item.get());
         grid.items.push_back(item);
     }
 }
 
 /// Changes the height of a grid and moves everything above it accordingly.
-void ServerListContent::resize(const Grid& grid, float height) {
-    const float shrunk = grid.itemNode->contentSize().height - height;
-    if (shrunk == 0) return;
-    const auto lower = [shrunk](engine::Node* node) {
-        node->setPosition({node->position().x, node->position().y - shrunk});
+void ServerListContent::resizeGrid(const Grid& grid, float newHeight) {
+    const float heightDecrease = grid.itemNode->contentSize().height - newHeight;
+    if (heightDecrease == 0) return;
+    const auto moveDown = [heightDecrease](engine::Node* node) {
+        node->setPosition({node->position().x, node->position().y - heightDecrease});
     };
-    grid.itemNode->setContentSize({grid.itemNode->contentSize().width, height});
-    lower(grid.title);
-    if (&grid == &all_) lower(recentServerListRoot_.get());
-    setContentSize({contentSize().width, contentSize().height - shrunk});
+    grid.itemNode->setContentSize({grid.itemNode->contentSize().width, newHeight});
+    moveDown(grid.title);
+    if (&grid == &allGrid_) moveDown(recentServerListRoot_.get());
+    setContentSize({contentSize().width, contentSize().height - heightDecrease});
 }
 
-void ServerListContent::onServerListItemSelected(ServerListItem* selected) {
-    const GameServer server = selected->server();
-    for (const Grid* grid : {&recent_, &all_})
+/// Marks all items of the selected server: a server that was recently used has an item in both grids.
+void ServerListContent::onServerListItemSelected(ServerListItem* selectedItem) {
+    const GameServer server = selectedItem->server();
+    for (const Grid* grid : {&recentGrid_, &allGrid_})
         for (const auto& item : grid->items)
-            item->setSelected(item == selected || item->server().unique_id() == server.unique_id());
+            item->setSelected(item == selectedItem || item->server().unique_id() == server.unique_id());
     safeCallFunction(selectionCallback, server);
 }
 
@@ -148,8 +164,8 @@ ServerListContent* ServerListUi::content() const {
 
 void ServerListUi::onLayoutLoaded() {
     currentItem_ = uniqued_from_object(ServerListItem::load());
-    const engine::Size size = currentServerNode_->contentSize();
-    currentItem_->setPosition({size.width / 2, size.height / 2});
+    const engine::Size nodeSize = currentServerNode_->contentSize();
+    currentItem_->setPosition({nodeSize.width / 2, nodeSize.height / 2});
     currentItem_->setVisible(false);
     currentItem_->setSelected(true);
     currentServerNode_->addChild(currentItem_.get());
@@ -158,21 +174,21 @@ void ServerListUi::onLayoutLoaded() {
 }
 
 void ServerListUi::setServerGroup(const ServerGroup& group) {
-    currentItem_->setVisible(group.chosen.has_unique_id());
-    currentItem_->setGameServer(group.chosen);
-    content()->setServerGroup(group, group.chosen);
+    currentItem_->setVisible(group.selectedServer.has_unique_id());
+    currentItem_->setGameServer(group.selectedServer);
+    content()->setServerGroup(group, group.selectedServer);
     serverListView_->setOffset(serverListView_->minOffset());
 }
 
 bool ServerListPanel::init(const std::shared_ptr<ServerGroup>& group) {
     if (!DefaultPanel::init()) return false;
-    group_ = group;
+    serverGroup_ = group;
     view()->setServerGroup(*group);
     return true;
 }
 
 void ServerListPanel::onClosed(int reason) {
-    if (const auto group = group_.lock()) group->chosen = view()->currentServer();
+    if (const auto group = serverGroup_.lock()) group->selectedServer = view()->currentServer();
     DefaultPanel::onClosed(reason);
 }
 

@@ -13,28 +13,29 @@ using pb::entity::system::passport::GameServerSequence;
 /// The game servers listed by the gateway, and the selected one.
 class ServerGroup {
 public:
-    /// Selects the server in `current`, which is the one that the player last used. If `current` is empty, selects the
-    /// first recent server, or the first of all servers if there are no recent ones.
-    ServerGroup(const GameServerSequence& all, const GameServerSequence& current, const GameServerSequence& recent);
+    /// Selects the server in `lastUsedServer`. If this sequence is empty, selects the first recent server, or the first
+    /// of all servers if there are no recent ones.
+    ServerGroup(const GameServerSequence& allServerList, const GameServerSequence& lastUsedServer,
+                const GameServerSequence& recentServerList);
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
     virtual ~ServerGroup() = default;
     /// Selects the server with this ID. Does nothing if there is no such server.
-    void choose(std::uint32_t id);
+    void selectServer(std::uint32_t id);
 
     const GameServerSequence allServers;
     const GameServerSequence recentServers;
-    GameServer chosen;
+    GameServer selectedServer;
 };
 
 class ServerStatusIcon : public LayoutWidget<ServerStatusIcon, engine::Sprite> {
 public:
     static constexpr auto kClass = "scene::main_menu::ServerStatusIcon";
-    void onLayoutLoaded() { showState(); }
+    void onLayoutLoaded() { playStateTimeline(); }
     void setState(GameServer::State state);
 
 private:
-    void showState();
+    void playStateTimeline();
     GameServer::State state_ = GameServer::NORMAL;
 };
 
@@ -42,10 +43,10 @@ class ServerListItem : public LayoutWidget<ServerListItem, engine::Layer>, priva
 public:
     static constexpr auto kClass = "scene::main_menu::ServerListItem";
     static constexpr auto kLayout = "interface/%s/main_menu_scene/fragment/server_list_item";
-    static void bind(Binding<ServerListItem>& b) {
-        b.members({BOUND(nameLabel_), BOUND(statusIcon_)});
-        b.silentHandlers({{"onClicked", &ServerListItem::onClicked}});
-        b.embeds<ServerStatusIcon, control::Buttons<kSecondPopupControls>>();
+    static void bind(Binding<ServerListItem>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(statusIcon_)});
+        binding.silentHandlers({{"onClicked", &ServerListItem::onClicked}});
+        binding.widgetClasses<ServerStatusIcon, control::Buttons<kSecondPopupControls>>();
     }
     std::function<void(ServerListItem* item)> clickCallback;
 
@@ -58,8 +59,9 @@ public:
     void setSelected(bool selected);
 
 private:
+    void refresh();
     void onClicked();
-    void onAnimationSequenceCompleted(const std::string& name) override;
+    void onAnimationSequenceCompleted(const std::string& timelineName) override;
 
     Owned<engine::TextLabel> nameLabel_;
     Owned<ServerStatusIcon> statusIcon_;
@@ -72,14 +74,15 @@ private:
 class ServerListContent : public LayoutWidget<ServerListContent, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::main_menu::ServerListContent";
-    static void bind(Binding<ServerListContent>& b) {
-        b.members({BOUND(recentServerListRoot_), BOUND(recentServerListTitle_), BOUND(recentServerListItemNode_),
-                   BOUND(allServerListRoot_), BOUND(allServerListTitle_), BOUND(allServerListItemNode_)});
+    static void bind(Binding<ServerListContent>& binding) {
+        binding.members({LAYOUT_MEMBER(recentServerListRoot_), LAYOUT_MEMBER(recentServerListTitle_),
+                         LAYOUT_MEMBER(recentServerListItemNode_), LAYOUT_MEMBER(allServerListRoot_),
+                         LAYOUT_MEMBER(allServerListTitle_), LAYOUT_MEMBER(allServerListItemNode_)});
     }
     std::function<void(const GameServer& server)> selectionCallback;
 
     void onLayoutLoaded();
-    void setServerGroup(const ServerGroup& group, const GameServer& current);
+    void setServerGroup(const ServerGroup& group, const GameServer& selectedServer);
 
 private:
     struct Grid {
@@ -87,9 +90,9 @@ private:
         engine::Node* itemNode;
         std::vector<engine::Ref<ServerListItem>> items;
     };
-    void fill(Grid& grid, const GameServerSequence& servers, const GameServer& current);
-    void resize(const Grid& grid, float height);
-    void onServerListItemSelected(ServerListItem* item);
+    void fillGrid(Grid& grid, const GameServerSequence& servers, const GameServer& selectedServer);
+    void resizeGrid(const Grid& grid, float newHeight);
+    void onServerListItemSelected(ServerListItem* selectedItem);
 
     Owned<engine::Node> recentServerListRoot_;
     Owned<engine::Node> recentServerListTitle_;
@@ -97,8 +100,8 @@ private:
     Owned<engine::Node> allServerListRoot_;
     Owned<engine::Node> allServerListTitle_;
     Owned<engine::Node> allServerListItemNode_;
-    Grid recent_;
-    Grid all_;
+    Grid recentGrid_;
+    Grid allGrid_;
     float rowHeight_ = 0;
 };
 
@@ -106,11 +109,11 @@ class ServerListUi : public control::popup_panel::PopupView<ServerListUi> {
 public:
     static constexpr auto kClass = "scene::main_menu::ServerListPanel";
     static constexpr auto kLayout = "interface/%s/main_menu_scene/server_list_panel";
-    static void bind(Binding<ServerListUi>& b) {
-        b.members({BOUND(serverListView_), BOUND(currentServerNode_)});
-        b.codes(&ServerListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
-        b.embeds<ServerListContent, control::ScrollViewWithTouchPriority<kPopupControls>,
-                 control::Buttons<kSecondPopupControls>>();
+    static void bind(Binding<ServerListUi>& binding) {
+        binding.members({LAYOUT_MEMBER(serverListView_), LAYOUT_MEMBER(currentServerNode_)});
+        binding.handlersWithCode(&ServerListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
+        binding.widgetClasses<ServerListContent, control::ScrollViewWithTouchPriority<kPopupControls>,
+                              control::Buttons<kSecondPopupControls>>();
     }
     void onLayoutLoaded();
     void setServerGroup(const ServerGroup& group);
@@ -133,7 +136,7 @@ protected:
     void onClosed(int reason) override;
 
 private:
-    std::weak_ptr<ServerGroup> group_;
+    std::weak_ptr<ServerGroup> serverGroup_;
 };
 
 }  // namespace qorv::scene::main_menu

@@ -29,16 +29,16 @@ using panel::callServer;
 using utility::localizedString;
 
 Scene::Scene() : ViewScene(Ident::kMessage) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
 bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [](int) { routes::toTown(); };
-    mainUi_->setItemClickedCallback([this](unsigned index, int code) { onItemClicked(index, code); });
+    mainUi_->setItemClickedCallback([this](unsigned index, int rowButton) { onItemClicked(index, rowButton); });
     mainUi_->catalogChangedCallback = [this](MessageCategory) { checkEmptyList(); };
-    if (!makePopup(messagePanel_, "message panel")) return false;
+    if (!createPopup(messagePanel_, "message panel")) return false;
     invokeMessageGet();
     return true;
 }
@@ -55,27 +55,28 @@ void Scene::onExit() {
     MessageStorage::instance().save();  // saves which messages the player has read
 }
 
-void Scene::onDataSynchronized(const BackgroundSyncClient::Answer& data) {
-    const auto& mails = data.message_info();
-    if (mails.message_count_system() || mails.message_count_reward() || mails.message_count_friend())
-        invokeMessageGet();
+void Scene::onDataSynchronized(const BackgroundSyncClient::SyncData& data) {
+    const auto& newMessages = data.message_info();
+    const bool hasNewMessages =
+        newMessages.message_count_system() || newMessages.message_count_reward() || newMessages.message_count_friend();
+    if (hasNewMessages) invokeMessageGet();
 }
 
 // --- Player input
 
-void Scene::onItemClicked(unsigned index, int code) {
+void Scene::onItemClicked(unsigned index, int rowButton) {
     const Message* const message = mainUi_->messageForIndex(index);
     if (!message) return;
-    switch (code) {
+    switch (rowButton) {
         case kAccept:
         case kReject:
-            return invokeFriendEstablish(*message, code == kAccept);
-        case kTake:
+            return invokeFriendEstablish(*message, rowButton == kAccept);
+        case kClaimAttachment:
             return invokePackageOpen(*message);
         case kSendMessage:
             return showSendMessagePanel(*message);
-        case kRevenge:
-        case kArena:
+        case kWatchRevengeBattle:
+        case kWatchArenaBattle:
             return playbackReplay(*message);
         default:
             return;
@@ -83,75 +84,82 @@ void Scene::onItemClicked(unsigned index, int code) {
 }
 
 void Scene::showSendMessagePanel(const Message& message) {
-    panel::send_message::writeTo(this, *messagePanel_, message.unknown_id(), message.sender_name());
+    panel::send_message::writeMessageTo(this, *messagePanel_, message.unknown_id(), message.sender_name());
 }
 
 void Scene::checkEmptyList() {
-    if (mainUi_->listEmpty())
-        showNotification(
-            localizedString(mainUi_->catalogFilter() == REWARD ? "EMPTY_REWARD_LIST" : "EMPTY_MESSAGE_LIST"));
+    if (!mainUi_->listEmpty()) return;
+    const bool isRewardTab = mainUi_->catalogFilter() == REWARD;
+    showNotification(localizedString(isRewardTab ? "EMPTY_REWARD_LIST" : "EMPTY_MESSAGE_LIST"));
 }
 
 // --- Server calls
 
 void Scene::invokeMessageGet() {
-    if (isFetching_) return;
-    isFetching_ = true;
-    const auto keep = [this](const contract::user_data::MessageGet& answer) {
-        isFetching_ = false;
-        MessageStorage::instance().putMessages(answer.messages());
+    if (isFetchingMessages_) return;
+    isFetchingMessages_ = true;
+    const auto onMessagesReceived = [this](const contract::user_data::MessageGet& response) {
+        isFetchingMessages_ = false;
+        MessageStorage::instance().putMessages(response.messages());
         MessageStorage::instance().save();
         mainUi_->refresh();
         checkEmptyList();
     };
-    callServer<contract::user_data::MessageGet>(this, "SYNC_MESSAGE", keep,
-                                                {.cancelled = [this] { isFetching_ = false; }});
+    callServer<contract::user_data::MessageGet>(this, "SYNC_MESSAGE", onMessagesReceived,
+                                                {.onCancelled = [this] { isFetchingMessages_ = false; }});
 }
 
 void Scene::invokeFriendEstablish(const Message& message, bool agree) {
-    const auto show = [this, message, agree](const auto&) { showHandled(message, agree ? ACCEPTED : REJECTED); };
-    callServer<contract::friendship::Establish>(this, "ESTABLING_FRIENDSHIP", show, {}, message, agree);
+    const auto onResponse = [this, message, agree](const contract::friendship::Establish&) {
+        markAsHandled(message, agree ? ACCEPTED : REJECTED);
+    };
+    callServer<contract::friendship::Establish>(this, "ESTABLING_FRIENDSHIP", onResponse, {}, message, agree);
 }
 
 void Scene::invokePackageOpen(const Message& message) {
-    const auto show = [this, message](const contract::user_data::PackageOpen& answer) {
-        showHandled(message, ACCEPTED);
-        panel::item_received::showRewards(this, answer.result().items());
+    const auto showRewards = [this, message](const contract::user_data::PackageOpen& response) {
+        markAsHandled(message, ACCEPTED);
+        panel::item_received::showRewards(this, response.result().items());
     };
-    callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", show, {}, message);
+    callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", showRewards, {}, message);
 }
 
 /// Marks a message as handled. Looks up the message by its ID, because the mailbox may have changed since the request
 /// was sent.
-void Scene::showHandled(const Message& answered, HandleMethod method) {
+void Scene::markAsHandled(const Message& handledMessage, HandleMethod method) {
     auto& storage = MessageStorage::instance();
-    if (Message* const message = storage.messageForId(answered.message_id(), answered.category())) {
+    if (Message* const message = storage.messageForId(handledMessage.message_id(), handledMessage.category())) {
         message->set_handled(true);
         message->set_handle_method(method);
     }
     storage.save();
-    mainUi_->refreshWithMessage(answered.message_id());
+    mainUi_->refreshWithMessage(handledMessage.message_id());
 }
 
 // --- Replays
 
 void Scene::playbackReplay(const Message& message) {
     const std::string& url = message.fight_replay_url();
-    if (url.empty()) return void(showNotification(localizedString("REPLAY_UNAVAILABLE")));
-    const auto& kept = ReplayStorage::instance();
-    const auto replay = kept.isReplayCachedForUrl(url) ? kept.replayForUrl(url) : nullptr;
-    if (!replay) return invokeDownloadReplay(url, message.fight_replay_player_id());
-    showBattle(replay, message.fight_replay_player_id());
+    if (url.empty()) {
+        showNotification(localizedString("REPLAY_UNAVAILABLE"));
+        return;
+    }
+    const auto& replayStorage = ReplayStorage::instance();
+    const auto cachedReplay = replayStorage.isReplayCachedForUrl(url) ? replayStorage.replayForUrl(url) : nullptr;
+    if (cachedReplay)
+        showBattle(cachedReplay, message.fight_replay_player_id());
+    else
+        invokeDownloadReplay(url, message.fight_replay_player_id());
 }
 
 void Scene::invokeDownloadReplay(const std::string& url, std::uint32_t viewerPlayerId) {
     using Download = net::remote_api::DownloadableContract<Replay>;
-    const auto show = [this, url, viewerPlayerId](const Download& answer) {
-        const auto replay = std::make_shared<Replay>(answer.result());
+    const auto showReplay = [this, url, viewerPlayerId](const Download& response) {
+        const auto replay = std::make_shared<Replay>(response.result());
         ReplayStorage::instance().cacheReplayWithUrl(replay, url);
         showBattle(replay, viewerPlayerId);
     };
-    callServer<Download>(this, "DOWNLOAD_REPLAY", show, {}, url);
+    callServer<Download>(this, "DOWNLOAD_REPLAY", showReplay, {}, url);
 }
 
 void Scene::showBattle(const std::shared_ptr<Replay>& replay, std::uint32_t viewerPlayerId) {

@@ -22,11 +22,11 @@ public:
 private:
     using Replay = pb::entity::game::battle_data::Replay;
 
-    void onDataSynchronized(const net::BackgroundSyncClient::Answer& data) override;
-    void onItemClicked(unsigned index, int code);
+    void onDataSynchronized(const net::BackgroundSyncClient::SyncData& data) override;
+    void onItemClicked(unsigned index, int rowButton);
     void showSendMessagePanel(const Message& message);
     void checkEmptyList();
-    void showHandled(const Message& answered, pb::entity::game::message_data::HandleMethod method);
+    void markAsHandled(const Message& handledMessage, pb::entity::game::message_data::HandleMethod method);
 
     // Server calls
     void invokeMessageGet();
@@ -39,7 +39,7 @@ private:
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
 
     Owned<panel::send_message::SendMessagePanel> messagePanel_;
-    bool isFetching_ = false;  // whether new messages are being requested; also true while a retry is offered
+    bool isFetchingMessages_ = false;  // whether new messages are being requested; also true while a retry is offered
 };
 
 }  // namespace qorv::scene::message

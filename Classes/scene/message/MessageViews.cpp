@@ -19,7 +19,7 @@ using global_data::MessageStorage;
 
 namespace {
 
-const char* timelineFor(const Message& message) {
+const char* timelineForMessage(const Message& message) {
     switch (message.type()) {
         case PLAIN_TEXT:
             return message.unknown_id() != 0 ? "plain_text_replyable" : "plain_text";
@@ -36,7 +36,7 @@ const char* timelineFor(const Message& message) {
     return "plain_text";
 }
 
-const char* resultFor(const Message& message) {
+const char* resultTextKey(const Message& message) {
     if (message.type() != FRIEND_REQUEST) return "TAKEN";
     return message.handle_method() == REJECTED ? "REJECTED" : "ACCEPTED";
 }
@@ -46,14 +46,15 @@ const char* resultFor(const Message& message) {
 void ListItemLayer::onLayoutLoaded() { messageFont_ = messageLabel_->font(); }
 
 void ListItemLayer::setMessage(const Message& message) {
-    constexpr float kTallest = 44;
-    constexpr float kWidestName = 156;
-    playTimeline(timelineFor(message));
-    nameLabel_->setText(elidedText(kWidestName, message.sender_name(), nameLabel_->font()));
+    constexpr float kMaxTextHeight = 44;
+    constexpr float kMaxNameWidth = 156;
+    playTimeline(timelineForMessage(message));
+    nameLabel_->setText(elidedText(kMaxNameWidth, message.sender_name(), nameLabel_->font()));
     vipLabel_->setLevel(message.sender_vip_level());
     sentDateLabel_->setText(MessageStorage::formattedSentDate(&message));
-    resultLabel_->setText(utility::localizedString(resultFor(message)));
-    setTextWithin(kTallest, messageLabel_.get(), messageFont_.get(), MessageStorage::formattedMessage(&message));
+    resultLabel_->setText(utility::localizedString(resultTextKey(message)));
+    setTextWithinHeight(kMaxTextHeight, messageLabel_.get(), messageFont_.get(),
+                        MessageStorage::formattedMessage(&message));
 }
 
 // --- List
@@ -71,26 +72,30 @@ void ListView::setMessageCategory(MessageCategory category) {
 }
 
 void ListView::onEnter() {
-    reloadInPlace([this] { RowList::onEnter(); });  // keeps the scroll position when the player returns to the mailbox
+    reloadKeepingPosition([this] { RowList::onEnter(); });  // the player may be returning from a scene over the mailbox
 }
 
 void ListView::refresh() {
-    reloadInPlace([this] { reloadData(); });
+    reloadKeepingPosition([this] { reloadData(); });
 }
 
-void ListView::reloadInPlace(const std::function<void()>& reload) {
+void ListView::reloadKeepingPosition(const std::function<void()>& reload) {
     auto& table = *tableView();
-    const auto [index, messageId] = shown_;  // copied, because `reload` changes `shown_`
-    const float place = table.offset().y;
-    const bool isAtTop = place <= table.minOffset().y;
-    const int indexNow = MessageStorage::instance().indexForMessageId(messageId, category_);
-    if (isAtTop || indexNow < 0) return reload();
+    // New messages move the existing ones to other rows. Measure the distance with a message that was on screen before.
+    const FilledRow oldRow = lastFilledRow_;  // a copy, because `reload` changes `lastFilledRow_`
+    const float oldOffsetY = table.offset().y;
+    const bool isAtTop = oldOffsetY <= table.minOffset().y;
+    const int newIndex = MessageStorage::instance().indexForMessageId(oldRow.messageId, category_);
+    const bool isMessageDeleted = newIndex < 0;
+    if (isAtTop || isMessageDeleted) return reload();
 
-    isReturning_ = true;
+    isRestoringPosition_ = true;
     reload();
-    table.setOffset({0, place + float(int(index) - indexNow) * itemSize().height});
-    isReturning_ = false;
-    for (unsigned row = 0; row < rowCount(); ++row) refreshRow(row);
+    const int movedRows = int(oldRow.index) - newIndex;
+    table.setOffset({0, oldOffsetY + float(movedRows) * itemSize().height});
+    isRestoringPosition_ = false;
+    // Fill the visible rows again, which marks their messages as read.
+    for (unsigned index = 0; index < rowCount(); ++index) refreshRow(index);
 }
 
 const Message* ListView::messageForIndex(unsigned index) const {
@@ -109,9 +114,9 @@ unsigned ListView::rowCount() const {
 void ListView::showRow(ListItemLayer& row, unsigned index) {
     auto& storage = MessageStorage::instance();
     Message* const message = storage.messageForIndex(int(index), category_);
-    // `reloadInPlace` also fills rows that the player doesn't see. Their messages must not be marked as read.
-    if (isRunning() && !isReturning_) storage.setMessageRead(message);
-    shown_ = {index, message->message_id()};
+    // `reloadKeepingPosition` also fills rows that the player doesn't see. Their messages must not be marked as read.
+    if (isOnScreen() && !isRestoringPosition_) storage.setMessageRead(message);
+    lastFilledRow_ = {index, message->message_id()};
     row.setMessage(*message);
 }
 

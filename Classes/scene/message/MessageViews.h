@@ -10,8 +10,8 @@ namespace qorv::scene::message {
 using pb::entity::game::message_data::Message;
 using pb::entity::game::message_data::MessageCategory;
 
-/// Codes that a row reports when the player taps one of its buttons.
-enum RowCode { kAccept = 1, kReject, kTake, kSendMessage, kRevenge, kArena };
+/// Buttons of a row. `itemClickedCallback` receives them as its code.
+enum RowButton { kAccept = 1, kReject, kClaimAttachment, kSendMessage, kWatchRevengeBattle, kWatchArenaBattle };
 
 /// Row for a message. Each kind of message has its own timeline, which shows the buttons for this kind, or the player's
 /// decision if the message was already handled.
@@ -19,16 +19,16 @@ class ListItemLayer : public LayoutWidget<ListItemLayer> {
 public:
     static constexpr auto kClass = "scene::message::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/message_scene/fragment/message_list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members(
-            {BOUND(nameLabel_), BOUND(messageLabel_), BOUND(sentDateLabel_), BOUND(resultLabel_), BOUND(vipLabel_)});
-        b.codes(&ListItemLayer::clickCallback, {{"onAcceptButtonClicked", kAccept},
-                                                {"onRejectButtonClicked", kReject},
-                                                {"onTakeButtonClicked", kTake},
-                                                {"onSendMessageButtonClicked", kSendMessage},
-                                                {"onRevengeButtonClicked", kRevenge},
-                                                {"onArenaButtonClicked", kArena}});
-        b.embeds<control::VipLabel>();
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(messageLabel_), LAYOUT_MEMBER(sentDateLabel_),
+                         LAYOUT_MEMBER(resultLabel_), LAYOUT_MEMBER(vipLabel_)});
+        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onAcceptButtonClicked", kAccept},
+                                                                 {"onRejectButtonClicked", kReject},
+                                                                 {"onTakeButtonClicked", kClaimAttachment},
+                                                                 {"onSendMessageButtonClicked", kSendMessage},
+                                                                 {"onRevengeButtonClicked", kWatchRevengeBattle},
+                                                                 {"onArenaButtonClicked", kWatchArenaBattle}});
+        binding.widgetClasses<control::VipLabel>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -49,7 +49,9 @@ private:
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
-    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     bool init() override;
     void onEnter() override;
 
@@ -65,27 +67,28 @@ public:
     void showRow(ListItemLayer& row, unsigned index);
 
 private:
-    void reloadInPlace(const std::function<void()>& reload);
+    /// Calls `reload`. Afterwards, restores the scroll position, even if the messages now have other indexes.
+    void reloadKeepingPosition(const std::function<void()>& reload);
 
-    struct Shown {
+    struct FilledRow {
         unsigned index = 0;
         std::uint32_t messageId = 0;
     };
     MessageCategory category_ = MessageCategory::SYSTEM;
-    Shown shown_;               // the most recently filled row
-    bool isReturning_ = false;  // whether `reloadInPlace` is restoring the scroll position
+    FilledRow lastFilledRow_;
+    bool isRestoringPosition_ = false;  // whether `reloadKeepingPosition` is restoring the scroll position
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, MessageCategory> {
 public:
     static constexpr auto kClass = "scene::message::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onSystemMessageActivated", MessageCategory::SYSTEM},
-                     {"onRewardMessageActivated", MessageCategory::REWARD},
-                     {"onFriendMessageActivated", MessageCategory::FRIEND}});
-        b.members(
-            {BOUND(systemMessageNotification_), BOUND(rewardMessageNotification_), BOUND(friendMessageNotification_)});
-        b.embeds<control::NumberNotification>();
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onSystemMessageActivated", MessageCategory::SYSTEM},
+                           {"onRewardMessageActivated", MessageCategory::REWARD},
+                           {"onFriendMessageActivated", MessageCategory::FRIEND}});
+        binding.members({LAYOUT_MEMBER(systemMessageNotification_), LAYOUT_MEMBER(rewardMessageNotification_),
+                         LAYOUT_MEMBER(friendMessageNotification_)});
+        binding.widgetClasses<control::NumberNotification>();
     }
     CatalogFilterControl() : Tabs(MessageCategory::SYSTEM) {}
     void onEnter() override;
@@ -103,10 +106,10 @@ class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::message::MainUi";
     static constexpr auto kLayout = "interface/%s/message_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(catalogFilterControl_), BOUND(listView_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     /// Called after the player switches to another tab, once its list is visible.
@@ -122,7 +125,7 @@ public:
     void refreshWithMessage(std::uint32_t messageId) { listView_->refreshWithMessage(messageId); }
     const Message* messageForIndex(unsigned index) const { return listView_->messageForIndex(index); }
     bool listEmpty() const { return listView_->rowCount() == 0; }
-    void setItemClickedCallback(std::function<void(unsigned index, int code)> callback);
+    void setItemClickedCallback(std::function<void(unsigned index, int rowButton)> callback);
 
 private:
     Owned<CatalogFilterControl> catalogFilterControl_;

@@ -22,11 +22,11 @@ void MainUi::onEnter() {
 }
 
 void MainUi::pause() {
-    if (auto* const player = timelinesOf(this)) player->pause();
+    if (auto* const timelinePlayer = timelinePlayerOf(this)) timelinePlayer->pause();
 }
 
 void MainUi::resume() {
-    if (auto* const player = timelinesOf(this)) player->resume();
+    if (auto* const timelinePlayer = timelinePlayerOf(this)) timelinePlayer->resume();
 }
 
 void MainUi::onAnimationSequenceCompleted(const std::string&) {
@@ -37,21 +37,22 @@ void MainUi::onAnimationSequenceCompleted(const std::string&) {
 // --- Scene
 
 Scene::Scene() : ViewScene(Ident::kLogo, false) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
 bool Scene::init(std::uint32_t serverId) {
     if (!ViewScene::init()) return false;
     serverId_ = serverId;
-    mainUi_->setFinishedCallback([this](bool asks) { gotoNextScene(asks); });
+    mainUi_->setFinishedCallback([this](bool isSkipRequested) { gotoNextScene(isSkipRequested); });
     utility::SoundManager::instance().preloadMusic(kMusic);
     return true;
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    utility::SoundManager::instance().playMusic(kMusic, true);
+    constexpr bool kLoop = true;
+    utility::SoundManager::instance().playMusic(kMusic, kLoop);
 }
 
 void Scene::createPlayer() {
@@ -59,12 +60,12 @@ void Scene::createPlayer() {
     utility::SceneSwitcher::replace(createNode<create_player::Scene>(serverId_));
 }
 
-void Scene::gotoNextScene(bool askFirst) {
-    if (!askFirst) return createPlayer();
-    auto* const box = showQuestionMessageBox(utility::localizedString("ASK_SKIP_OPENING"));
-    if (!box) return createPlayer();
+void Scene::gotoNextScene(bool isSkipRequested) {
+    if (!isSkipRequested) return createPlayer();
+    auto* const messageBox = showQuestionMessageBox(utility::localizedString("ASK_SKIP_OPENING"));
+    if (!messageBox) return createPlayer();
     mainUi_->pause();
-    box->setAnswers("SKIP", "CANCEL", [this](Buttons button) {
+    messageBox->setButtons("SKIP", "CANCEL", [this](Buttons button) {
         mainUi_->resume();
         if (button == kOk) createPlayer();
     });

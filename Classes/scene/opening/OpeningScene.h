@@ -12,19 +12,27 @@ public:
     static constexpr auto kClass = "scene::opening::MainUi";
     static constexpr auto kLayout = "interface/%s/opening_scene/main_ui";
 
-    /// Sets the function to call when the story ends, or when the player taps the screen to skip it. `asks` is true for
-    /// a tap: the player must then confirm that they want to skip the story.
-    void setFinishedCallback(std::function<void(bool asks)> callback) { finished_ = std::move(callback); }
+    /// Sets the function to call when the story ends, or when the player taps the screen to skip it. In the second
+    /// case, `isSkipRequested` is true, and the player must confirm that they want to skip the story.
+    void setFinishedCallback(std::function<void(bool isSkipRequested)> callback) {
+        finishedCallback_ = std::move(callback);
+    }
     void pause();
     void resume();
 
     void onEnter() override;
-    void onTouchEnded(const engine::Touch&) override { safeCallFunction(finished_, true); }
+    void onTouchEnded(const engine::Touch&) override {
+        constexpr bool kIsSkipRequested = true;
+        safeCallFunction(finishedCallback_, kIsSkipRequested);
+    }
 
 private:
-    void onAnimationSequenceCompleted(const std::string& name) override;
-    void scheduledFinish(float) { safeCallFunction(finished_, false); }
-    std::function<void(bool)> finished_;
+    void onAnimationSequenceCompleted(const std::string& timelineName) override;
+    void scheduledFinish(float) {
+        constexpr bool kIsSkipRequested = false;
+        safeCallFunction(finishedCallback_, kIsSkipRequested);
+    }
+    std::function<void(bool isSkipRequested)> finishedCallback_;
 };
 
 class Scene : public ViewScene<MainUi> {
@@ -35,7 +43,7 @@ public:
     void onEnter() override;
 
 private:
-    void gotoNextScene(bool askFirst);
+    void gotoNextScene(bool isSkipRequested);
     void createPlayer();
     std::uint32_t serverId_ = 0;
 };

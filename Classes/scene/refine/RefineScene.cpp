@@ -23,20 +23,24 @@ LAYOUT_CLASS(ResultUi);
 namespace {
 
 /// The attribute that the next refinement increases, with its value before and after.
-struct Preview {
+struct AttributeChange {
     pb::entity::common::StatusType type;
-    int now, after;
+    int oldValue, newValue;
 };
-Preview previewOf(const EquipmentData& piece) {
-    const int next = int(piece.message().refine_level()) + 1, level = int(piece.message().level());
-    const auto type = utility::getValidStatusType(piece.modifierFromRefiningForLevel(next));
-    const int now = utility::getStatusValue(piece.modifier(), type);
-    int after = now - piece.modifierValueFromRefining() + piece.modifierValueFromRefiningForLevel(next);
+AttributeChange changeByNextRefinement(const EquipmentData& equipment) {
+    const int equipmentLevel = int(equipment.message().level());
+    const int nextRefineLevel = int(equipment.message().refine_level()) + 1;
+    const auto type = utility::getValidStatusType(equipment.modifierFromRefiningForLevel(nextRefineLevel));
+    const int oldValue = utility::getStatusValue(equipment.modifier(), type);
+    const int oldBonus = equipment.modifierValueFromRefining();
+    const int newBonus = equipment.modifierValueFromRefiningForLevel(nextRefineLevel);
+    int newValue = oldValue - oldBonus + newBonus;
     // If the first refinement adds a new attribute, this attribute also receives the bonuses for all levels that the
     // equipment has already reached.
-    if (next == 1 && type != piece.baseModifier().first)
-        after += utility::getStatusValue(piece.information().upgrade_modifier(), type) * level;
-    return {type, now, after};
+    const bool isNewAttribute = nextRefineLevel == 1 && type != equipment.baseModifier().first;
+    if (isNewAttribute)
+        newValue += utility::getStatusValue(equipment.information().upgrade_modifier(), type) * equipmentLevel;
+    return {type, oldValue, newValue};
 }
 
 }  // namespace
@@ -62,8 +66,9 @@ void MainUi::refresh(const EquipmentDataPtr& equipment) {
         return incrementLabel_->setState(control::IncrementLabel::kMax);
     }
     setLabel(medicineRequirementLabel_.get(), equipment->tearsRequiredForRefine());
-    const Preview preview = previewOf(*equipment);
-    incrementLabel_->setValues(utility::getStatusTitle(preview.type), unsigned(preview.now), unsigned(preview.after));
+    const AttributeChange change = changeByNextRefinement(*equipment);
+    incrementLabel_->setValues(utility::getStatusTitle(change.type), unsigned(change.oldValue),
+                               unsigned(change.newValue));
 }
 
 void ResultUi::setResult(const pb::entity::game::user_data::EquipmentRefineOutputData& result) {
@@ -80,31 +85,40 @@ void ResultUi::setResult(const pb::entity::game::user_data::EquipmentRefineOutpu
 
 bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     if (!equipment || !ViewScene::init()) return false;
-    returnTo_ = returnTo;
+    returnIdent_ = returnTo;
     equipment_ = equipment;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     refresh();
-    return makeResultPanel();
+    return createResultPanel();
 }
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
-    if (button != MainUi::kRefine) return;
-    if (panel::wasResponseLost<EquipmentRefine>(this, equipment_->key(), displayedPrice_))
-        return invokeEquipmentRefine();
-    if (maxLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
-    if (PlayerData::instance().status().level() < equipment_->levelRequiredForRefine())
-        return void(showNotification(localizedString("NO_ENOUGH_LEVELS_FOR_REFINE")));
-    if (!equipment_->haveEnoughTearsForRefine()) return void(showNotification(localizedString("NO_ENOUGH_TEARS")));
-    invokeEquipmentRefine();
+    if (button == MainUi::kRefine) refineEquipment();
+}
+
+void Scene::refineEquipment() {
+    const std::uint32_t playerLevel = PlayerData::instance().status().level();
+    const bool isRetry = panel::wasResponseLost<EquipmentRefine>(this, equipment_->key(), displayedPrice_);
+    if (isRetry)
+        invokeEquipmentRefine();
+    else if (maxLevelReached())
+        showNotification(localizedString("MAX_LEVEL_REACHED"));
+    else if (playerLevel < equipment_->levelRequiredForRefine())
+        showNotification(localizedString("NO_ENOUGH_LEVELS_FOR_REFINE"));
+    else if (!equipment_->haveEnoughTearsForRefine())
+        showNotification(localizedString("NO_ENOUGH_TEARS"));
+    else
+        invokeEquipmentRefine();
 }
 
 void Scene::invokeEquipmentRefine() {
-    const auto show = [this](const EquipmentRefine& answer) {
+    const auto showRefinedEquipment = [this](const EquipmentRefine& response) {
         refresh();
-        showResult(answer.result());
+        showResult(response.result());
     };
-    panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", show, {}, equipment_->key(), displayedPrice_);
+    panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", showRefinedEquipment, {}, equipment_->key(),
+                                       displayedPrice_);
 }
 
 void Scene::refresh() {
@@ -113,7 +127,7 @@ void Scene::refresh() {
 }
 
 bool Scene::maxLevelReached() const { return equipment_->maxRefineLevelReached(); }
-void Scene::goBack() { routes::backFromRaising(returnTo_); }
+void Scene::goBack() { routes::leaveUpgradeScene(returnIdent_); }
 
 }  // namespace qorv::scene::refine
 

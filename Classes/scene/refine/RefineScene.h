@@ -2,7 +2,7 @@
 // qualities can be refined.
 #pragma once
 #include "control/ItemCard.h"
-#include "scene/RaisingScene.h"
+#include "scene/StepwiseUpgradeScene.h"
 
 namespace qorv::pb::entity::game::user_data {
 class EquipmentRefineOutputData;
@@ -17,11 +17,13 @@ public:
     enum Button { kExit, kRefine };
     static constexpr auto kClass = "scene::refine::MainUi";
     static constexpr auto kLayout = "interface/%s/refine_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(itemCard_), BOUND(rating_), BOUND(currentMedicineLabel_), BOUND(medicineRequirementLabel_),
-                   BOUND(incrementLabel_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onRefineButtonClicked", kRefine}});
-        b.embeds<control::ItemCard, control::StarRating, control::IncrementLabel, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(rating_), LAYOUT_MEMBER(currentMedicineLabel_),
+                         LAYOUT_MEMBER(medicineRequirementLabel_), LAYOUT_MEMBER(incrementLabel_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onRefineButtonClicked", kRefine}});
+        binding.widgetClasses<control::ItemCard, control::StarRating, control::IncrementLabel,
+                              control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -32,17 +34,18 @@ public:
 private:
     Owned<control::ItemCard> itemCard_;
     Owned<control::StarRating> rating_;
-    Owned<engine::TextLabel> currentMedicineLabel_, medicineRequirementLabel_;
+    Owned<engine::TextLabel> currentMedicineLabel_;      // number of tears that the player has
+    Owned<engine::TextLabel> medicineRequirementLabel_;  // number of tears that the next refinement consumes
     Owned<control::IncrementLabel> incrementLabel_;
 };
 
-class ResultUi : public StepResultUi<ResultUi> {
+class ResultUi : public UpgradeResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::refine::ResultUi";
     static constexpr auto kLayout = "interface/%s/refine_scene/result_ui";
-    static void bind(Binding<ResultUi>& b) {
-        b.members({BOUND(rating_), BOUND(incrementLabel_)});
-        b.embeds<control::StarRating, control::IncrementLabel, control::Buttons<kPopupControls>>();
+    static void bind(Binding<ResultUi>& binding) {
+        binding.members({LAYOUT_MEMBER(rating_), LAYOUT_MEMBER(incrementLabel_)});
+        binding.widgetClasses<control::StarRating, control::IncrementLabel, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded() { initWidget(rating_); }
     void setResult(const pb::entity::game::user_data::EquipmentRefineOutputData& result);
@@ -52,23 +55,26 @@ private:
     Owned<control::IncrementLabel> incrementLabel_;
 };
 
-class Scene : public RaisingScene<MainUi, ResultUi> {
+class Scene : public StepwiseUpgradeScene<MainUi, ResultUi> {
 public:
-    Scene() : RaisingScene(Ident::kRefine) {}
-    using RaisingScene::init;
+    Scene() : StepwiseUpgradeScene(Ident::kRefine) {}
+    using StepwiseUpgradeScene::init;
     bool init(Ident returnTo, const EquipmentDataPtr& equipment);
 
 private:
     void onButtonClicked(int button);
     /// Displays the equipment and the price of the next refinement.
     void refresh();
+    /// Refines the equipment. If that isn't possible, shows a message with the reason.
+    void refineEquipment();
     void invokeEquipmentRefine();
     bool maxLevelReached() const override;
     void goBack() override;
 
-    Ident returnTo_ = Ident::kEquipmentManage;
+    Ident returnIdent_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    /// In tears. The request contains this price: after a lost response, a background sync may change the actual one.
+    /// Number of tears. The request contains this price, because a background sync may change the actual price after a
+    /// lost response.
     std::uint32_t displayedPrice_ = 0;
 };
 

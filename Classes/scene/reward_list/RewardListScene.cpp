@@ -6,11 +6,11 @@
 
 namespace qorv::scene::reward_list {
 
-bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> loots) {
+bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> rewards) {
     if (!ViewScene::init()) return false;
     returnTo_ = returnTo;
     mainUi_->buttonCallback = [this](int) { goBack(); };
-    mainUi_->setLootList(std::move(loots));
+    mainUi_->setLootList(std::move(rewards));
     return true;
 }
 
@@ -31,15 +31,15 @@ using scene::reward_list::Looted;
 using scene::reward_list::Loots;
 using scene::reward_list::Scene;
 
-void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const Looted>>& loots) {
-    auto list = std::make_shared<Loots>();
-    for (const auto& loot : loots) *list->Add() = *loot;
+void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const Looted>>& rewards) {
+    auto rewardList = std::make_shared<Loots>();
+    for (const auto& reward : rewards) *rewardList->Add() = *reward;
     utility::SceneSwitcher::replace(
-        scene::loading::Scene::create<Scene>(returnTo, std::shared_ptr<const Loots>(std::move(list))));
+        scene::loading::Scene::create<Scene>(returnTo, std::shared_ptr<const Loots>(std::move(rewardList))));
 }
 
-void pushRewardList(scene::Ident returnTo, std::shared_ptr<const Loots> loots) {
-    utility::SceneSwitcher::push(createNode<Scene>(returnTo, std::move(loots)), false);
+void pushRewardList(scene::Ident returnTo, std::shared_ptr<const Loots> rewards) {
+    utility::SceneSwitcher::push(createNode<Scene>(returnTo, std::move(rewards)), false);
 }
 
 }  // namespace qorv::routes

@@ -9,7 +9,7 @@ class Scene : public ViewScene<MainUi, GameScene> {
 public:
     Scene() : ViewScene(Ident::kRewardList) {}
     using ViewScene::init;
-    bool init(Ident returnTo, std::shared_ptr<const Loots> loots);
+    bool init(Ident returnTo, std::shared_ptr<const Loots> rewards);
 
 private:
     void goBack();

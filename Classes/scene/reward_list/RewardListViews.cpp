@@ -36,101 +36,107 @@ void ListItemLayer::onLayoutLoaded() {
     initWidget(fragmentIcon_);
 }
 
-void ListItemLayer::setLoot(const Looted& loot) {
+void ListItemLayer::setLoot(const Looted& reward) {
     using namespace pb::entity::common;
-    switch (loot.looted_type()) {
+    switch (reward.looted_type()) {
         case HERO:
-            return setHero(loot);
+            return setHero(reward);
         case SOUL:
-            return setSoul(loot);
+            return setSoul(reward);
         case EQUIPMENT:
-            return setEquipment(loot);
+            return setEquipment(reward);
         case ITEM:
-            return setItem(loot);
+            return setItem(reward);
         case SKILL:
-            return setSkill(loot);
+            return setSkill(reward);
         case SKILL_FRAGMENT:
-            return setSkillFragment(loot);
+            return setSkillFragment(reward);
         case EQUIPMENT_FRAGMENT:
-            return setEquipmentFragment(loot);
+            return setEquipmentFragment(reward);
         case SKILL_PUZZLE:
         case FORMATION:
-            return;  // never reached, because `rewardsToShow` removes these types
+            return;  // never reached, because `displayableRewards` removes these types
     }
 }
 
-void ListItemLayer::showClass(const char* kind, const Looted& loot) {
-    playTimeline(kind);
-    const control::DisplayData look = control::findDisplayData(loot).value_or(control::DisplayData());
-    if (look.isFragment)
-        fragmentIcon_->setIconAndQuality(look.picture.first.get(), look.quality);
+void ListItemLayer::showClassData(const char* timeline, const Looted& reward) {
+    playTimeline(timeline);
+    const control::DisplayData displayData = control::findDisplayData(reward).value_or(control::DisplayData());
+    if (displayData.isFragment)
+        fragmentIcon_->setIconAndQuality(displayData.picture.first.get(), displayData.quality);
     else
-        control::showPicture(icon_.get(), look.picture);
-    nameLabel_->setText(look.isFragment && !loot.name().empty() ? loot.name() : look.name);
-    if (look.quality != 0) qualityIcon_->setQuality(look.quality);
-    setLabel(quantityLabel_.get(), loot.quantity(), "x");
+        control::showPicture(icon_.get(), displayData.picture);
+    const bool isNameInReward = displayData.isFragment && !reward.name().empty();
+    nameLabel_->setText(isNameInReward ? reward.name() : displayData.name);
+    const bool hasQuality = displayData.quality != 0;
+    if (hasQuality) qualityIcon_->setQuality(displayData.quality);
+    setLabel(quantityLabel_.get(), reward.quantity(), "x");
+
+    // Reset what only some rewards have, because the row may have shown another reward before.
     suitIcon_->setVisible(false);
     surmountRating_->setRating(0);
     setLevel(1, MiscConfig::instance()->maxHeroLevel());
-    for (const auto* label : {&descriptionLabel_, &modifierTitleLabel_, &modifierValueLabel_}) (*label)->setText("");
+    descriptionLabel_->setText("");
+    modifierTitleLabel_->setText("");
+    modifierValueLabel_->setText("");
 }
 
-void ListItemLayer::setLevel(unsigned level, unsigned maximum) {
-    levelLabel_->setMaximum(maximum);
+void ListItemLayer::setLevel(unsigned level, unsigned maxLevel) {
+    levelLabel_->setMaximum(maxLevel);
     levelLabel_->setLevel(level);
 }
 
-void ListItemLayer::setHero(const Looted& loot) {
-    showClass("hero", loot);
-    const auto hero = PlayerData::instance().heroForClassId(loot.item_class_id());
-    if (!hero) return LOG_WARNING("Can't find hero by id:%u", loot.item_class_id());
+void ListItemLayer::setHero(const Looted& reward) {
+    showClassData("hero", reward);
+    const auto hero = PlayerData::instance().heroForClassId(reward.item_class_id());
+    if (!hero) return LOG_WARNING("Can't find hero by id:%u", reward.item_class_id());
     setLevel(hero->message().level(), MiscConfig::instance()->maxHeroLevel());
     surmountRating_->setRating(hero->message().surmount_level());
 }
 
-void ListItemLayer::setSoul(const Looted& loot) {
-    showClass("soul", loot);
-    if (!PlayerData::instance().heroSoulForClassId(loot.item_class_id()))
-        LOG_WARNING("Can't find soul by id:%u", loot.item_class_id());
+void ListItemLayer::setSoul(const Looted& reward) {
+    showClassData("soul", reward);
+    if (!PlayerData::instance().heroSoulForClassId(reward.item_class_id()))
+        LOG_WARNING("Can't find soul by id:%u", reward.item_class_id());
 }
 
-void ListItemLayer::setEquipment(const Looted& loot) {
-    showClass("equipment", loot);
-    const auto equipment = PlayerData::instance().equipmentForId(loot.item_id());
-    if (!equipment) return LOG_WARNING("Can't find equipment by id:%u", loot.item_id());
+void ListItemLayer::setEquipment(const Looted& reward) {
+    showClassData("equipment", reward);
+    const auto equipment = PlayerData::instance().equipmentForId(reward.item_id());
+    if (!equipment) return LOG_WARNING("Can't find equipment by id:%u", reward.item_id());
     setLevel(equipment->message().level(), MiscConfig::instance()->maxEquipmentLevel());
     suitIcon_->setVisible(equipment->information().suit_class_id() != 0);
-    const auto [type, value] = equipment->baseModifier();
-    modifierTitleLabel_->setText(utility::getStatusTitle(type));
+    const auto [attribute, value] = equipment->baseModifier();
+    modifierTitleLabel_->setText(utility::getStatusTitle(attribute));
     setLabel(modifierValueLabel_.get(), value, value < 0 ? "" : "+");
 }
 
-void ListItemLayer::setItem(const Looted& loot) {
-    showClass("item", loot);
-    const auto item = PlayerData::instance().itemForClassId(loot.item_class_id());
-    if (!item) return LOG_WARNING("Can't find item by class id:%u", loot.item_class_id());
+void ListItemLayer::setItem(const Looted& reward) {
+    showClassData("item", reward);
+    const auto item = PlayerData::instance().itemForClassId(reward.item_class_id());
+    if (!item) return LOG_WARNING("Can't find item by class id:%u", reward.item_class_id());
     descriptionLabel_->setText(item->information().description());
 }
 
-void ListItemLayer::setSkill(const Looted& loot) {
-    showClass("skill", loot);
+void ListItemLayer::setSkill(const Looted& reward) {
+    showClassData("skill", reward);
     const auto& player = PlayerData::instance();
-    const auto skill = player.skillForSkillId(player.acquiredSkills(), loot.item_id());
-    if (!skill) return LOG_WARNING("Can't find skill by id:%u", loot.item_id());
+    const auto skill = player.skillForSkillId(player.acquiredSkills(), reward.item_id());
+    if (!skill) return LOG_WARNING("Can't find skill by id:%u", reward.item_id());
     setLevel(skill->message().level(), kMaxSkillLevel);
 }
 
-void ListItemLayer::setSkillFragment(const Looted& loot) {
-    showClass("skill_fragment", loot);
-    const auto fragment = PlayerData::instance().skillFragmentForClassId(loot.item_class_id());
-    if (!fragment) return LOG_WARNING("Can't find skill fragment by id:%u", loot.item_class_id());
+void ListItemLayer::setSkillFragment(const Looted& reward) {
+    showClassData("skill_fragment", reward);
+    const auto fragment = PlayerData::instance().skillFragmentForClassId(reward.item_class_id());
+    if (!fragment) return LOG_WARNING("Can't find skill fragment by id:%u", reward.item_class_id());
     suitIcon_->setVisible(fragment->information().is_suit());
 }
 
-void ListItemLayer::setEquipmentFragment(const Looted& loot) {
-    showClass("equipment_fragment", loot);
-    const auto fragment = PlayerData::instance().equipmentFragmentForClassId(loot.item_class_id());
-    if (!fragment) return LOG_WARNING("Can't find equipment fragment by id:%u", loot.item_class_id());
+void ListItemLayer::setEquipmentFragment(const Looted& reward) {
+    showClassData("equipment_fragment", reward);
+    const auto fragment = PlayerData::instance().equipmentFragmentForClassId(reward.item_class_id());
+    if (!fragment) return LOG_WARNING("Can't find equipment fragment by id:%u", reward.item_class_id());
     suitIcon_->setVisible(fragment->information().suit_class_id() != 0);
 }
 

@@ -17,28 +17,31 @@ class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::reward_list::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/reward_list_scene/fragment/list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(nameLabel_), BOUND(quantityLabel_),
-                   BOUND(descriptionLabel_), BOUND(qualityIcon_), BOUND(surmountRating_), BOUND(suitIcon_),
-                   BOUND(levelLabel_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_)});
-        b.embeds<control::QualityIcon, control::SuitIcon, control::StarNumberRating, control::LevelLabel,
-                 control::FragmentIcon>();
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(fragmentIcon_),
+                         LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(descriptionLabel_),
+                         LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(surmountRating_), LAYOUT_MEMBER(suitIcon_),
+                         LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(modifierTitleLabel_),
+                         LAYOUT_MEMBER(modifierValueLabel_)});
+        binding.widgetClasses<control::QualityIcon, control::SuitIcon, control::StarNumberRating, control::LevelLabel,
+                              control::FragmentIcon>();
     }
     void onLayoutLoaded();
-    void setLoot(const Looted& loot);
+    void setLoot(const Looted& reward);
 
 private:
-    /// Fills the row with the reward's data from the game's tables and resets all other fields.
-    void showClass(const char* kind, const Looted& loot);
-    // Each of these functions calls `showClass`, then adds data from the player's record, for example the level.
-    void setHero(const Looted& loot);
-    void setSoul(const Looted& loot);
-    void setEquipment(const Looted& loot);
-    void setItem(const Looted& loot);
-    void setSkill(const Looted& loot);
-    void setSkillFragment(const Looted& loot);
-    void setEquipmentFragment(const Looted& loot);
-    void setLevel(unsigned level, unsigned maximum);
+    /// Fills the row with the reward's data from the game's tables and resets all other fields. `timeline` is the
+    /// timeline for this kind of reward.
+    void showClassData(const char* timeline, const Looted& reward);
+    // Each of these functions calls `showClassData`, then adds data from the player's record, for example the level.
+    void setHero(const Looted& reward);
+    void setSoul(const Looted& reward);
+    void setEquipment(const Looted& reward);
+    void setItem(const Looted& reward);
+    void setSkill(const Looted& reward);
+    void setSkillFragment(const Looted& reward);
+    void setEquipmentFragment(const Looted& reward);
+    void setLevel(unsigned level, unsigned maxLevel);
 
     Owned<engine::Node> background_;
     Owned<engine::Sprite> icon_;
@@ -58,29 +61,33 @@ private:
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots, kSecondPopupControls> {
 public:
     static constexpr auto kClass = "scene::reward_list::ListView";
-    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
-    static void show(ListItemLayer& row, const Looted& loot) { row.setLoot(loot); }
+    static void bind(Binding<ListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
+    static void show(ListItemLayer& row, const Looted& reward) { row.setLoot(reward); }
 
-    void setLootList(std::shared_ptr<const Loots> loots) {
-        setRows(panel::item_received::rewardsToShow(std::move(loots)));
+    void setLootList(std::shared_ptr<const Loots> rewards) {
+        setRows(panel::item_received::displayableRewards(std::move(rewards)));
     }
 };
 
 /// View of the scene that lists rewards.
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
+    enum Button { kConfirm };
+
     static constexpr auto kClass = "scene::reward_list::MainUi";
     static constexpr auto kLayout = "interface/%s/reward_list_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(background_), BOUND(listView_)});
-        b.codes(&MainUi::buttonCallback, {{"onConfirmButtonClicked", 0}});
-        b.embeds<ListView, control::Buttons<kPopupControls>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<ListView, control::Buttons<kPopupControls>>();
     }
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
-    void setLootList(std::shared_ptr<const Loots> loots) { listView_->setLootList(std::move(loots)); }
+    void setLootList(std::shared_ptr<const Loots> rewards) { listView_->setLootList(std::move(rewards)); }
 
 private:
     Owned<engine::Node> background_;
@@ -90,15 +97,17 @@ private:
 /// View of the popup that lists rewards. It uses the same layout as the scene, but hides the background.
 class RewardListUi : public control::popup_panel::PopupView<RewardListUi> {
 public:
+    enum CloseReason { kConfirmed };
+
     static constexpr auto kClass = MainUi::kClass;
     static constexpr auto kLayout = MainUi::kLayout;
-    static void bind(Binding<RewardListUi>& b) {
-        b.members({BOUND(background_), BOUND(listView_)});
-        b.codes(&RewardListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
-        b.embeds<ListView, control::Buttons<kSecondPopupControls>>();
+    static void bind(Binding<RewardListUi>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&RewardListUi::closeWithReason, {{"onConfirmButtonClicked", kConfirmed}});
+        binding.widgetClasses<ListView, control::Buttons<kSecondPopupControls>>();
     }
     void onLayoutLoaded();
-    void setLootList(std::shared_ptr<const Loots> loots) { listView_->setLootList(std::move(loots)); }
+    void setLootList(std::shared_ptr<const Loots> rewards) { listView_->setLootList(std::move(rewards)); }
 
 private:
     Owned<engine::Node> background_;
@@ -108,7 +117,7 @@ private:
 /// Popup with the list of rewards. It can be opened on top of a scene or another popup.
 class RewardListPanel : public control::popup_panel::DefaultPanel<RewardListUi, kSecondPopups> {
 public:
-    void setLoots(std::shared_ptr<const Loots> loots) { view()->setLootList(std::move(loots)); }
+    void setLoots(std::shared_ptr<const Loots> rewards) { view()->setLootList(std::move(rewards)); }
 };
 
 }  // namespace qorv::scene::reward_list

@@ -25,7 +25,7 @@ using panel::callServer;
 using utility::localizedString;
 
 Scene::Scene() : ViewScene(Ident::kSetting) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -34,34 +34,35 @@ bool Scene::init() {
     mainUi_->exitCallback = [](int) { routes::toTown(); };
     mainUi_->content().buttonCallback = [this](int setting) { onSettingButtonClicked(setting); };
     mainUi_->content().switchCallback = &Scene::onSettingSwitcherStateChanged;
-    return makePopup(helpPanel_, "help panel") && makePopup(inputPanel_, "input panel") && news_.init() &&
-           makePopup(contactPanel_, &Scene::onContactClosed, "contact panel");
+    return createPopup(helpPanel_, "help panel") && createPopup(inputPanel_, "input panel") && newsController_.init() &&
+           createPopup(contactPanel_, &Scene::onContactClosed, "contact panel");
 }
 
 // --- Switches
 
-void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
+void Scene::onSettingSwitcherStateChanged(int setting, bool isOn) {
     auto& settings = global_data::AppSetting::instance();
     auto& sound = utility::SoundManager::instance();
+    constexpr bool kLoop = true;
     switch (setting) {
         case kMusic:
-            settings.setMusicEnabled(on);
+            settings.setMusicEnabled(isOn);
             // Clear the sound manager's current music. Otherwise `playMusic` would do nothing if the same music had
             // already been requested while music was off.
             sound.stopMusic();
-            if (on) sound.playMusic("media/music/town.mp3", true);
+            if (isOn) sound.playMusic("media/music/town.mp3", kLoop);
             return;
         case kSound:
-            settings.setSoundEffectEnabled(on);
-            if (!on) sound.stopEffects();
+            settings.setSoundEffectEnabled(isOn);
+            if (!isOn) sound.stopEffects();
             return;
         case kChat:
-            return settings.setChatNotificationEnabled(on);
+            return settings.setChatNotificationEnabled(isOn);
         case kActivityReminders:
-            settings.setActivityNotificationEnabled(on);
+            settings.setActivityNotificationEnabled(isOn);
             return utility::LocalNotificationManager::scheduleActivityNotifications();
         case kEnergyReminder:
-            return settings.setEnergyNotificationEnabled(on);
+            return settings.setEnergyNotificationEnabled(isOn);
         default:
             return;
     }
@@ -70,29 +71,29 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
 // --- Buttons
 
 /// Describes a popup for text input, and the method that sends the text to the server.
-struct Scene::Input {
-    const char* title;
-    const char* button;
-    unsigned maxLength;
-    void (Scene::*send)(const std::string& text);
+struct Scene::TextInput {
+    const char* titleKey;
+    const char* sendButtonKey;
+    unsigned maxLength;  // in characters
+    void (Scene::*sendText)(const std::string& text);
 };
 
 void Scene::onSettingButtonClicked(int setting) {
-    static constexpr Input kCode{"INPUT_REDEEM_CODE_TITLE", "REDEEM_REWARD", 32, &Scene::redeemCode};
-    static constexpr Input kOpinion{"SEND_FEEDBACK_TITLE", "SEND", 255, &Scene::sendFeedback};
+    static constexpr TextInput kRedeemCodeInput{"INPUT_REDEEM_CODE_TITLE", "REDEEM_REWARD", 32, &Scene::redeemCode};
+    static constexpr TextInput kFeedbackInput{"SEND_FEEDBACK_TITLE", "SEND", 255, &Scene::sendFeedback};
     switch (setting) {
         case kHelp:
             return addChild(helpPanel_.get());
         case kRedeemCode:
-            return showInputPanel(kCode);
+            return showInputPanel(kRedeemCodeInput);
         case kFeedback:
-            return showInputPanel(kOpinion);
+            return showInputPanel(kFeedbackInput);
         case kAccount:
-            return improveAccount();
+            return upgradeAccount();
         case kDeletePlayer:
             return confirmDeletion();
         case kNews:
-            return news_.ask();
+            return newsController_.requestNews();
         case kContact:
             return addChild(contactPanel_.get());
         default:
@@ -100,33 +101,34 @@ void Scene::onSettingButtonClicked(int setting) {
     }
 }
 
-void Scene::showInputPanel(const Input& input) {
-    inputPanel_->setTitle(localizedString(input.title));
-    inputPanel_->setSendButtonText(localizedString(input.button));
+void Scene::showInputPanel(const TextInput& input) {
+    inputPanel_->setTitle(localizedString(input.titleKey));
+    inputPanel_->setSendButtonText(localizedString(input.sendButtonKey));
     inputPanel_->setMaxLength(input.maxLength);
-    inputPanel_->closedCallback = [this, send = input.send](int reason) {
-        if (reason == panel::send_message::SendMessageUi::kSend) (this->*send)(inputPanel_->text());
+    inputPanel_->closedCallback = [this, sendText = input.sendText](int reason) {
+        if (reason == panel::send_message::SendMessageUi::kSend) (this->*sendText)(inputPanel_->text());
     };
     addChild(inputPanel_.get());
 }
 
-void Scene::improveAccount() {
+void Scene::upgradeAccount() {
     auto& platform = *third_party_platform::sharedPlatformSdk();
-    if (platform.getSpec("improve")) return platform.improve([](bool) {});
+    const bool canUpgradeAccount = platform.getSpec("improve");
+    if (canUpgradeAccount) return platform.improve([](bool) {});
     showNotification(localizedString("DONT_NEED_TO_IMPROVE"));
 }
 
 void Scene::confirmDeletion() {
-    if (auto* const box = showSystemMessageBox("Delete player?"))
-        box->setAnswers("CONFIRM", "ABORT", [this](Buttons button) {
+    if (auto* const messageBox = showSystemMessageBox("Delete player?"))
+        messageBox->setButtons("CONFIRM", "ABORT", [this](Buttons button) {
             if (button == kOk) deletePlayer();
         });
 }
 
 void Scene::onContactClosed(int reason) {
     if (reason != kGotoWeb) return;
-    if (auto* const box = showQuestionMessageBox(localizedString("GOTO_WEB")))
-        box->setAnswers("CONFIRM", "ABORT", [](Buttons button) {
+    if (auto* const messageBox = showQuestionMessageBox(localizedString("GOTO_WEB")))
+        messageBox->setButtons("CONFIRM", "ABORT", [](Buttons button) {
             if (button != kOk) return;
             const auto& config = *utility::ConfigFile::create("config.json");
             native::openUrl(config.value("app/support_page", "").c_str());
@@ -136,19 +138,20 @@ void Scene::onContactClosed(int reason) {
 // --- Server calls
 
 void Scene::redeemCode(const std::string& code) {
-    const auto show = [this](const contract::promotion::CodeRedeem& answer) {
-        panel::item_received::showRewards(this, answer.result().items());
+    const auto showRewards = [this](const contract::promotion::CodeRedeem& response) {
+        panel::item_received::showRewards(this, response.result().items());
     };
-    callServer<contract::promotion::CodeRedeem>(this, "ESTABLING_FRIENDSHIP", show, {}, code);
+    callServer<contract::promotion::CodeRedeem>(this, "ESTABLING_FRIENDSHIP", showRewards, {}, code);
 }
 
 void Scene::sendFeedback(const std::string& text) {
-    callServer<contract::user_data::Feedback>(
-        this, "SENDING_FEEDBACK", [](const auto&) {}, {}, "Feedback", text);
+    const auto ignoreResponse = [](const contract::user_data::Feedback&) {};
+    constexpr const char* kTitle = "Feedback";
+    callServer<contract::user_data::Feedback>(this, "SENDING_FEEDBACK", ignoreResponse, {}, kTitle, text);
 }
 
 void Scene::deletePlayer() {
-    const auto forget = [](const contract::user_data::PlayerDelete&) {
+    const auto onPlayerDeleted = [](const contract::user_data::PlayerDelete&) {
         // Delete the file before `reset` clears the player's ID, because the file name contains this ID.
         global_data::PlayerStorage::instance().removeStorage();
         user_data::PlayerData::instance().reset();
@@ -156,7 +159,7 @@ void Scene::deletePlayer() {
         global_data::AppSetting::instance().clearAllSettings();
         routes::toTitle();
     };
-    callServer<contract::user_data::PlayerDelete>(this, "DELETING PLAYER", forget, {});
+    callServer<contract::user_data::PlayerDelete>(this, "DELETING PLAYER", onPlayerDeleted, {});
 }
 
 }  // namespace qorv::scene::setting

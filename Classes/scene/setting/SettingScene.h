@@ -3,7 +3,7 @@
 #pragma once
 #include "panel/help/HelpPanel.h"
 #include "panel/send_message/SendMessagePanel.h"
-#include "scene/News.h"
+#include "scene/NewsController.h"
 #include "scene/ViewScene.h"
 #include "scene/setting/SettingViews.h"
 
@@ -16,12 +16,12 @@ public:
 
 private:
     void onSettingButtonClicked(int setting);
-    static void onSettingSwitcherStateChanged(int setting, bool on);
+    static void onSettingSwitcherStateChanged(int setting, bool isOn);
     void onContactClosed(int reason);
 
-    struct Input;
-    void showInputPanel(const Input& input);
-    void improveAccount();
+    struct TextInput;
+    void showInputPanel(const TextInput& input);
+    void upgradeAccount();
     void confirmDeletion();
 
     void redeemCode(const std::string& code);
@@ -31,7 +31,7 @@ private:
     Owned<panel::help::HelpPanel> helpPanel_;
     Owned<panel::send_message::SendMessagePanel> inputPanel_;
     Owned<ContactPanel> contactPanel_;
-    News news_{this};
+    NewsController newsController_{this};
 };
 
 }  // namespace qorv::scene::setting

@@ -11,31 +11,35 @@ LAYOUT_CLASS(SettingPanel);
 LAYOUT_CLASS(MainUi, "enter");
 LAYOUT_CLASS(ContactUi);
 
-void SwitchControl::setState(bool on) {
-    if (state_.changeTo(on)) playTimeline(on ? "on" : "off");
+void SwitchControl::setState(bool isOn) {
+    const bool hasChanged = displayedState_.setIfDifferent(isOn);
+    if (hasChanged) playTimeline(isOn ? "on" : "off");
 }
 
 void SwitchControl::onClicked() {
-    setState(!state_.get());
-    safeCallFunction(changedCallback, state_.get() != 0);
+    const bool isNowOn = displayedState_.get() == 0;
+    setState(isNowOn);
+    safeCallFunction(stateChangedCallback, isNowOn);
 }
 
 void SettingContent::onLayoutLoaded() {
     const auto& settings = global_data::AppSetting::instance();
-    prepare(*musicSwitcher_, kMusic, settings.isMusicEnabled());
-    prepare(*soundSwitcher_, kSound, settings.isSoundEffectEnabled());
-    prepare(*chatSwitcher_, kChat, settings.isChatNotificationEnabled());
-    prepare(*activityNotificationSwitcher_, kActivityReminders, settings.isActivityNotificationEnabled());
-    prepare(*energyNotificationSwitcher_, kEnergyReminder, settings.isEnergyNotificationEnabled());
+    initSwitch(*musicSwitcher_, kMusic, settings.isMusicEnabled());
+    initSwitch(*soundSwitcher_, kSound, settings.isSoundEffectEnabled());
+    initSwitch(*chatSwitcher_, kChat, settings.isChatNotificationEnabled());
+    initSwitch(*activityNotificationSwitcher_, kActivityReminders, settings.isActivityNotificationEnabled());
+    initSwitch(*energyNotificationSwitcher_, kEnergyReminder, settings.isEnergyNotificationEnabled());
 
-    bool contactShown = true;
-    native::getShowContactInfo(contactShown);
-    contactNode_->setVisible(contactShown);
+    bool isContactVisible = true;
+    native::getShowContactInfo(isContactVisible);
+    contactNode_->setVisible(isContactVisible);
 }
 
-void SettingContent::prepare(SwitchControl& control, Setting setting, bool on) {
-    control.setState(on);
-    control.changedCallback = [this, setting](bool changedTo) { safeCallFunction(switchCallback, setting, changedTo); };
+void SettingContent::initSwitch(SwitchControl& switchControl, Setting setting, bool isOn) {
+    switchControl.setState(isOn);
+    switchControl.stateChangedCallback = [this, setting](bool isNowOn) {
+        safeCallFunction(switchCallback, setting, isNowOn);
+    };
 }
 
 void SettingPanel::onLayoutLoaded() {

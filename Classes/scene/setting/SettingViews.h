@@ -24,42 +24,40 @@ enum Setting {
 class SwitchControl : public LayoutWidget<SwitchControl> {
 public:
     static constexpr auto kClass = "scene::setting::SwitchControl";
-    static void bind(Binding<SwitchControl>& b) { b.handlers({{"onClicked", &SwitchControl::onClicked}}); }
+    static void bind(Binding<SwitchControl>& binding) { binding.handlers({{"onClicked", &SwitchControl::onClicked}}); }
     /// Called when the player taps the switch.
-    std::function<void(bool on)> changedCallback;
-    void setState(bool on);
+    std::function<void(bool isOn)> stateChangedCallback;
+    void setState(bool isOn);
 
 private:
     void onClicked();
-    ShownValue<int> state_{-1};
+    DisplayedValue<int> displayedState_{-1};  // 1 if the switch is on, 0 if it is off, -1 before the first `setState`
 };
 
 /// Content of the scroll view in the settings scene: all switches and buttons.
 class SettingContent : public LayoutWidget<SettingContent> {
 public:
     static constexpr auto kClass = "scene::setting::SettingContent";
-    static void bind(Binding<SettingContent>& b) {
-        b.members({BOUND(musicSwitcher_), BOUND(soundSwitcher_), BOUND(chatSwitcher_),
-                   BOUND(activityNotificationSwitcher_), BOUND(energyNotificationSwitcher_), BOUND(cdkeyNode_),
-                   BOUND(contactNode_)});
-        b.codes(&SettingContent::buttonCallback,
-                {{"onHelpButtonClicked", kHelp},
-                 {"onRedeemCodeButtonClicked", kRedeemCode},
-                 {"onFeedbackButtonClicked", kFeedback},
-                 {"onAccountButtonClicked", kAccount},
-                 {"onResetButtonClicked", kDeletePlayer},
-                 {"onNewsButtonClicked", kNews},
-                 {"onContactButtonClicked", kContact}},
-                false);
-        b.embeds<SwitchControl>();
+    static void bind(Binding<SettingContent>& binding) {
+        binding.members({LAYOUT_MEMBER(musicSwitcher_), LAYOUT_MEMBER(soundSwitcher_), LAYOUT_MEMBER(chatSwitcher_),
+                         LAYOUT_MEMBER(activityNotificationSwitcher_), LAYOUT_MEMBER(energyNotificationSwitcher_),
+                         LAYOUT_MEMBER(cdkeyNode_), LAYOUT_MEMBER(contactNode_)});
+        binding.silentHandlersWithCode(&SettingContent::buttonCallback, {{"onHelpButtonClicked", kHelp},
+                                                                         {"onRedeemCodeButtonClicked", kRedeemCode},
+                                                                         {"onFeedbackButtonClicked", kFeedback},
+                                                                         {"onAccountButtonClicked", kAccount},
+                                                                         {"onResetButtonClicked", kDeletePlayer},
+                                                                         {"onNewsButtonClicked", kNews},
+                                                                         {"onContactButtonClicked", kContact}});
+        binding.widgetClasses<SwitchControl>();
     }
     std::function<void(int setting)> buttonCallback;
-    std::function<void(int setting, bool on)> switchCallback;
+    std::function<void(int setting, bool isOn)> switchCallback;
 
     void onLayoutLoaded();
 
 private:
-    void prepare(SwitchControl& control, Setting setting, bool on);
+    void initSwitch(SwitchControl& switchControl, Setting setting, bool isOn);
 
     Owned<SwitchControl> musicSwitcher_;
     Owned<SwitchControl> soundSwitcher_;
@@ -73,9 +71,10 @@ private:
 class SettingPanel : public LayoutWidget<SettingPanel, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::setting::SettingPanel";
-    static void bind(Binding<SettingPanel>& b) {
-        b.members({BOUND(scrollView_), BOUND(scrollBar_), BOUND(content_)});
-        b.embeds<SettingContent, control::ScrollViewWithBarAndTouchPriority<kSceneScrollViews>, control::ScrollBar>();
+    static void bind(Binding<SettingPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollView_), LAYOUT_MEMBER(scrollBar_), LAYOUT_MEMBER(content_)});
+        binding.widgetClasses<SettingContent, control::ScrollViewWithBarAndTouchPriority<kSceneScrollViews>,
+                              control::ScrollBar>();
     }
     void onLayoutLoaded();
     SettingContent* content() const { return content_.get(); }
@@ -90,10 +89,10 @@ class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::setting::MainUi";
     static constexpr auto kLayout = "interface/%s/setting_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(settingPanel_)});
-        b.codes(&MainUi::exitCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<SettingPanel, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(settingPanel_)});
+        binding.handlersWithCode(&MainUi::exitCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<SettingPanel, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> exitCallback;
 
@@ -107,16 +106,16 @@ private:
 
 // --- Contact information
 
-enum ContactCloseReason { kContactRead = 0, kGotoWeb = 10 };
+enum ContactCloseReason { kContactConfirmed = 0, kGotoWeb = 10 };
 
 class ContactUi : public control::popup_panel::PopupView<ContactUi> {
 public:
     static constexpr auto kClass = "scene::setting::ContactUi";
     static constexpr auto kLayout = "interface/%s/setting_scene/contact_ui";
-    static void bind(Binding<ContactUi>& b) {
-        b.codes(&ContactUi::closeWithReason,
-                {{"onConfirmButtonClicked", kContactRead}, {"onHttpLinkClicked", kGotoWeb}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<ContactUi>& binding) {
+        binding.handlersWithCode(&ContactUi::closeWithReason,
+                                 {{"onConfirmButtonClicked", kContactConfirmed}, {"onHttpLinkClicked", kGotoWeb}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
 };
 

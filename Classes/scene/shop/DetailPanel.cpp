@@ -24,9 +24,9 @@ void DetailUi::setItemClassId(std::uint32_t itemClassId) {
     const auto* const row = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!row) LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const auto& item = row ? *row : ShopItem_Information::default_instance();
-    icon_->setFrame(
-        row ? utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(item.avatar_class_id(), 1)
-            : nullptr);
+    constexpr unsigned kLargePicture = 1;
+    auto& avatars = utility::Singleton<asset_mgr::ItemAvatarManager>::instance();
+    icon_->setFrame(row ? avatars.avatarForId(item.avatar_class_id(), kLargePicture) : nullptr);
     nameLabel_->setText(item.item_name());
     showPage(&DetailContentPanel::showItem, item);
 }

@@ -10,9 +10,9 @@ enum DetailPanelCloseReason { kExit, kPurchase };
 class DetailContentPanel : public LayoutWidget<DetailContentPanel>, public control::PriceLabels {
 public:
     static constexpr auto kClass = "scene::shop::DetailContentPanel";
-    static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(descriptionLabel_)});
-        bindPrice(b);
+    static void bind(Binding<DetailContentPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(descriptionLabel_)});
+        bindPrice(binding);
     }
     void onLayoutLoaded() { initPrice(); }
     void showItem(const pb::entity::game::shop_data::ShopItem_Information& item);
@@ -25,10 +25,10 @@ class DetailUi : public panel::DetailPopup<DetailUi, DetailContentPanel> {
 public:
     static constexpr auto kClass = "scene::shop::DetailUi";
     static constexpr auto kLayout = "interface/%s/shop_scene/detail_ui";
-    static void bind(Binding<DetailUi>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_)});
-        b.codes(&DetailUi::closeWithReason, {{"onPurchaseButtonClicked", kPurchase}});
-        bindPage(b);
+    static void bind(Binding<DetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_)});
+        binding.handlersWithCode(&DetailUi::closeWithReason, {{"onPurchaseButtonClicked", kPurchase}});
+        bindPage(binding);
     }
     void onLayoutLoaded() { initPage(); }
     void setItemClassId(std::uint32_t itemClassId);

@@ -17,6 +17,7 @@ namespace {
 // Indexed by `DrawInfoControl::Mode`.
 constexpr const char* kInfoTimelines[] = {"times", "cooldown", "run_out", "purchase"};
 constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};  // the index is the draw type minus 1
+constexpr std::uint32_t kFreePrice = 0;
 
 }  // namespace
 
@@ -26,26 +27,28 @@ LAYOUT_CLASS(DrawCardPanel);
 
 // --- Price and free draws
 
-void DrawInfoControl::onLayoutLoaded() { setMode(kFreeTimes, 0); }
+void DrawInfoControl::onLayoutLoaded() { setMode(kFreeTimes, kFreePrice); }
 
-void DrawInfoControl::setFreeTimes(std::uint32_t left, std::uint32_t limit) {
-    setMode(kFreeTimes, 0);
-    setLabel(remainedTimesLabel_.get(), left);
-    setLabel(totalTimesLabel_.get(), limit);
+void DrawInfoControl::setFreeTimes(std::uint32_t remainingFreeDraws, std::uint32_t maxFreeDraws) {
+    setMode(kFreeTimes, kFreePrice);
+    setLabel(remainedTimesLabel_.get(), remainingFreeDraws);
+    setLabel(totalTimesLabel_.get(), maxFreeDraws);
 }
 
-void DrawInfoControl::setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit) {
-    setMode(kCooldown, cost);
-    remaining_ = float(seconds) + 1;  // one second longer, because the server charges for draws that arrive too early
-    savedLeft_ = left;
-    savedLimit_ = limit;
-    cooldownLabel_->setText(utility::durationText(seconds));
-    countdown_ =
-        utility::GlobalScheduler::instance()->tickSignal.connect([this](float passed) { updateCooldown(passed); });
+void DrawInfoControl::setCooldown(std::uint32_t seconds, std::uint32_t price, std::uint32_t remainingFreeDraws,
+                                  std::uint32_t maxFreeDraws) {
+    setMode(kCooldown, price);
+    // Wait one second longer, because the server charges for draws that arrive too early.
+    remainingSeconds_ = float(seconds) + 1;
+    remainingFreeDraws_ = remainingFreeDraws;
+    maxFreeDraws_ = maxFreeDraws;
+    cooldownLabel_->setText(utility::formatDuration(seconds));
+    countdown_ = utility::GlobalScheduler::instance()->tickSignal.connect(
+        [this](float elapsedSeconds) { updateCooldown(elapsedSeconds); });
 }
 
-void DrawInfoControl::setRunOut(std::uint32_t cost) { setMode(kRunOut, cost); }
-void DrawInfoControl::setPurchase(std::uint32_t cost) { setMode(kPurchase, cost); }
+void DrawInfoControl::setRunOut(std::uint32_t price) { setMode(kRunOut, price); }
+void DrawInfoControl::setPurchase(std::uint32_t price) { setMode(kPurchase, price); }
 
 void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
     // Stop the previous countdown. Otherwise, the card would offer a free draw when it ends, but the server would
@@ -53,14 +56,15 @@ void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
     countdown_ = {};
     price_ = price;
     setLabel(priceLabel_.get(), price);
-    if (mode_.changeTo(mode)) playTimeline(kInfoTimelines[mode]);
+    if (mode_.setIfDifferent(mode)) playTimeline(kInfoTimelines[mode]);
 }
 
-void DrawInfoControl::updateCooldown(float seconds) {
-    remaining_ -= seconds;
-    if (remaining_ <= 0 && savedLeft_ == 0) return setRunOut(price_);  // no free draw is left
-    if (remaining_ <= 0) return setFreeTimes(savedLeft_, savedLimit_);
-    cooldownLabel_->setText(utility::durationText(std::int64_t(remaining_)));
+void DrawInfoControl::updateCooldown(float elapsedSeconds) {
+    remainingSeconds_ -= elapsedSeconds;
+    const bool hasEnded = remainingSeconds_ <= 0;
+    if (hasEnded && remainingFreeDraws_ == 0) return setRunOut(price_);
+    if (hasEnded) return setFreeTimes(remainingFreeDraws_, maxFreeDraws_);
+    cooldownLabel_->setText(utility::formatDuration(std::int64_t(remainingSeconds_)));
 }
 
 // --- Card
@@ -70,7 +74,7 @@ void CardPanel::onLayoutLoaded(int drawType) {
     playTimeline(kCardTimelines[drawType - 1]);
     initWidget(drawInfoControl_);
     drawInfoControl_->setVisible(false);
-    setQualities(BarPolicy::default_instance());
+    setQualities(BarPolicy::default_instance());  // hides the icons
 }
 
 void CardPanel::setBarPolicyData(const BarPolicy& policy) {
@@ -80,24 +84,25 @@ void CardPanel::setBarPolicyData(const BarPolicy& policy) {
 }
 
 void CardPanel::setSoulIcons(const BarPolicy& policy) {
+    auto& avatars = utility::Singleton<HeroAvatarManager>::instance();
     int index = 0;
-    for (const auto* icon : {&soulIcon1_, &soulIcon2_, &soulIcon3_, &soulIcon4_}) {
-        const bool isShown = index < policy.ghost_box_hero_class_id_size();
-        const std::uint32_t classId = isShown ? policy.ghost_box_hero_class_id(index) : 0;
-        heroClassIds_[index++] = classId;
-        control::showPicture(
-            icon->get(),
-            classId ? utility::Singleton<HeroAvatarManager>::instance().avatarForHeroClassId(classId, HeroAvatar::kList)
-                    : asset_mgr::AvatarWithScaling{});
+    for (engine::Sprite* const icon : {soulIcon1_.get(), soulIcon2_.get(), soulIcon3_.get(), soulIcon4_.get()}) {
+        const bool hasHero = index < policy.ghost_box_hero_class_id_size();
+        const std::uint32_t classId = hasHero ? policy.ghost_box_hero_class_id(index) : 0;
+        heroClassIds_[index] = classId;
+        control::showPicture(icon, classId != 0 ? avatars.avatarForHeroClassId(classId, HeroAvatar::kList)
+                                                : asset_mgr::AvatarWithScaling{});
+        ++index;
     }
 }
 
 void CardPanel::setQualities(const BarPolicy& policy) {
     int index = 0;
-    for (const auto* icon : {&qualityIcon1_, &qualityIcon2_, &qualityIcon3_, &qualityIcon4_, &qualityIcon5_}) {
-        const bool isShown = index < policy.qualitypossibilities_size();
-        (*icon)->setVisible(isShown);
-        if (isShown) (*icon)->setQuality(policy.qualitypossibilities(index));
+    for (control::QualityIcon* const icon :
+         {qualityIcon1_.get(), qualityIcon2_.get(), qualityIcon3_.get(), qualityIcon4_.get(), qualityIcon5_.get()}) {
+        const bool hasQuality = index < policy.qualitypossibilities_size();
+        icon->setVisible(hasQuality);
+        if (hasQuality) icon->setQuality(policy.qualitypossibilities(index));
         ++index;
     }
 }
@@ -115,24 +120,26 @@ void CardPanel::setDrawInfoControl(const BarPolicy& policy) {
 }
 
 std::optional<std::uint32_t> CardPanel::price() const {
-    return drawInfoControl_->isVisible() ? std::optional(drawInfoControl_->price()) : std::nullopt;
+    const bool hasPrice = drawInfoControl_->isVisible();
+    return hasPrice ? std::optional(drawInfoControl_->price()) : std::nullopt;
 }
 
 void CardPanel::onDrawButtonClicked() { safeCallFunction(drawButtonCallback, drawType_); }
 
 void CardPanel::onSoulIconClicked(int index) {
-    if (heroClassIds_[index] != 0) safeCallFunction(showHeroDetailCallback, heroClassIds_[index]);
+    const std::uint32_t heroClassId = heroClassIds_[index];
+    if (heroClassId != 0) safeCallFunction(showHeroDetailCallback, heroClassId);
 }
 
 // --- Panel with all cards
 
 void DrawCardPanel::onLayoutLoaded() {
-    int drawType = 0;
+    int drawType = 1;
     for (CardPanel* const card : cards()) {
-        card->onLayoutLoaded(++drawType);
+        card->onLayoutLoaded(drawType++);
         card->drawButtonCallback = [this](int type) { safeCallFunction(drawButtonCallback, type); };
-        card->showHeroDetailCallback = [this](std::uint32_t classId) {
-            safeCallFunction(showHeroDetailCallback, classId);
+        card->showHeroDetailCallback = [this](std::uint32_t heroClassId) {
+            safeCallFunction(showHeroDetailCallback, heroClassId);
         };
     }
 }
@@ -141,19 +148,21 @@ std::array<CardPanel*, 4> DrawCardPanel::cards() const {
     return {warriorDrawPanel_.get(), eliteDrawPanel_.get(), kingDrawPanel_.get(), tenDrawPanel_.get()};
 }
 
-CardPanel* DrawCardPanel::cardFor(int drawType) const {
-    return drawType >= 1 && drawType <= 4 ? cards()[drawType - 1] : nullptr;
+CardPanel* DrawCardPanel::findCard(int drawType) const {
+    const auto allCards = cards();
+    const bool hasCard = drawType >= 1 && drawType <= int(allCards.size());
+    return hasCard ? allCards[drawType - 1] : nullptr;
 }
 
 void DrawCardPanel::setBarPolicyDataList(const Policies& policies) {
     for (const BarPolicy& policy : policies)
-        if (CardPanel* const card = cardFor(policy.draw_type())) card->setBarPolicyData(policy);
+        if (CardPanel* const card = findCard(policy.draw_type())) card->setBarPolicyData(policy);
 }
 
 std::optional<std::uint32_t> DrawCardPanel::currentPriceForDraw(int drawType) const {
-    if (const CardPanel* const card = cardFor(drawType)) return card->price();
+    if (const CardPanel* const card = findCard(drawType)) return card->price();
     LOG_ERROR("Invalid type:%d", drawType);
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
     return std::nullopt;
 }
 

@@ -23,17 +23,21 @@ namespace qorv::scene::shop {
 class DrawInfoControl : public LayoutWidget<DrawInfoControl> {
 public:
     static constexpr auto kClass = "scene::shop::DrawInfoControl";
-    static void bind(Binding<DrawInfoControl>& b) {
-        b.members({BOUND(remainedTimesLabel_), BOUND(totalTimesLabel_), BOUND(cooldownLabel_), BOUND(priceLabel_)});
+    static void bind(Binding<DrawInfoControl>& binding) {
+        binding.members({LAYOUT_MEMBER(remainedTimesLabel_), LAYOUT_MEMBER(totalTimesLabel_),
+                         LAYOUT_MEMBER(cooldownLabel_), LAYOUT_MEMBER(priceLabel_)});
     }
     void onLayoutLoaded();
 
-    void setFreeTimes(std::uint32_t left, std::uint32_t limit);
-    /// Starts a countdown of `seconds`. Until it ends, a draw costs `cost`. Afterwards, `left` of `limit` free draws
-    /// are available.
-    void setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit);
-    void setRunOut(std::uint32_t cost);
-    void setPurchase(std::uint32_t cost);
+    void setFreeTimes(std::uint32_t remainingFreeDraws, std::uint32_t maxFreeDraws);
+    /// Starts a countdown of `seconds`. Until it ends, a draw costs `price`. Afterwards, `remainingFreeDraws` of
+    /// `maxFreeDraws` free draws are available.
+    void setCooldown(std::uint32_t seconds, std::uint32_t price, std::uint32_t remainingFreeDraws,
+                     std::uint32_t maxFreeDraws);
+    /// Shows the price of a draw, and that no free draws are left.
+    void setRunOut(std::uint32_t price);
+    /// Shows the price of a draw that is never free.
+    void setPurchase(std::uint32_t price);
 
     /// Returns the current price of a draw, in diamonds.
     std::uint32_t price() const { return price_; }
@@ -42,12 +46,13 @@ private:
     enum Mode : int { kNone = -1, kFreeTimes, kCooldown, kRunOut, kPurchase };
 
     void setMode(Mode mode, std::uint32_t price);
-    void updateCooldown(float seconds);
+    void updateCooldown(float elapsedSeconds);
 
-    ShownValue<Mode> mode_{kNone};
+    DisplayedValue<Mode> mode_{kNone};
     std::uint32_t price_ = 0;
-    float remaining_ = 0;
-    std::uint32_t savedLeft_ = 0, savedLimit_ = 0;
+    float remainingSeconds_ = 0;  // until the next free draw
+    // Free draws that are available after the countdown.
+    std::uint32_t remainingFreeDraws_ = 0, maxFreeDraws_ = 0;
     utility::TickConnection countdown_;
     Owned<engine::TextLabel> remainedTimesLabel_, totalTimesLabel_, cooldownLabel_, priceLabel_;
 };
@@ -56,16 +61,17 @@ private:
 class CardPanel : public LayoutWidget<CardPanel> {
 public:
     static constexpr auto kClass = "scene::shop::CardPanel";
-    static void bind(Binding<CardPanel>& b) {
-        b.members({BOUND(drawInfoControl_), BOUND(drawButton_), BOUND(qualityIcon1_), BOUND(qualityIcon2_),
-                   BOUND(qualityIcon3_), BOUND(qualityIcon4_), BOUND(qualityIcon5_), BOUND(soulIcon1_),
-                   BOUND(soulIcon2_), BOUND(soulIcon3_), BOUND(soulIcon4_)});
-        b.handlers({{"onDrawButtonClicked", &CardPanel::onDrawButtonClicked}});
-        b.codes(&CardPanel::onSoulIconClicked, {{"onSoulIcon1ButtonClicked", 0},
-                                                {"onSoulIcon2ButtonClicked", 1},
-                                                {"onSoulIcon3ButtonClicked", 2},
-                                                {"onSoulIcon4ButtonClicked", 3}});
-        b.embeds<DrawInfoControl, control::QualityIcon, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<CardPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(drawInfoControl_), LAYOUT_MEMBER(drawButton_), LAYOUT_MEMBER(qualityIcon1_),
+                         LAYOUT_MEMBER(qualityIcon2_), LAYOUT_MEMBER(qualityIcon3_), LAYOUT_MEMBER(qualityIcon4_),
+                         LAYOUT_MEMBER(qualityIcon5_), LAYOUT_MEMBER(soulIcon1_), LAYOUT_MEMBER(soulIcon2_),
+                         LAYOUT_MEMBER(soulIcon3_), LAYOUT_MEMBER(soulIcon4_)});
+        binding.handlers({{"onDrawButtonClicked", &CardPanel::onDrawButtonClicked}});
+        binding.handlersWithCode(&CardPanel::onSoulIconClicked, {{"onSoulIcon1ButtonClicked", 0},
+                                                                 {"onSoulIcon2ButtonClicked", 1},
+                                                                 {"onSoulIcon3ButtonClicked", 2},
+                                                                 {"onSoulIcon4ButtonClicked", 3}});
+        binding.widgetClasses<DrawInfoControl, control::QualityIcon, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int drawType)> drawButtonCallback;
     std::function<void(std::uint32_t heroClassId)> showHeroDetailCallback;
@@ -96,9 +102,10 @@ public:
     using Policies = google::protobuf::RepeatedPtrField<pb::entity::game::server::BarPolicy>;
 
     static constexpr auto kClass = "scene::shop::DrawCardPanel";
-    static void bind(Binding<DrawCardPanel>& b) {
-        b.members({BOUND(warriorDrawPanel_), BOUND(eliteDrawPanel_), BOUND(kingDrawPanel_), BOUND(tenDrawPanel_)});
-        b.embeds<CardPanel>();
+    static void bind(Binding<DrawCardPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(warriorDrawPanel_), LAYOUT_MEMBER(eliteDrawPanel_),
+                         LAYOUT_MEMBER(kingDrawPanel_), LAYOUT_MEMBER(tenDrawPanel_)});
+        binding.widgetClasses<CardPanel>();
     }
     std::function<void(int drawType)> drawButtonCallback;
     std::function<void(std::uint32_t heroClassId)> showHeroDetailCallback;
@@ -114,7 +121,7 @@ private:
     /// Returns the cards in the order of their draw types, which start at 1.
     std::array<CardPanel*, 4> cards() const;
     /// Returns null if there is no card for this draw type.
-    CardPanel* cardFor(int drawType) const;
+    CardPanel* findCard(int drawType) const;
 
     Owned<CardPanel> warriorDrawPanel_, eliteDrawPanel_, kingDrawPanel_, tenDrawPanel_;
 };

@@ -22,35 +22,36 @@ void DrawingCardUi::onEnter() {
 
 void DrawingCardPanel::drawCardWithType(int drawType) {
     drawType_ = drawType;
-    ask<contract::HeroDraw>(
-        [this](const contract::HeroDraw& answer) {
-            barPolicyData_ = std::make_shared<BarPolicyOutputData>(answer.barPolicyData());
-            finish(answer.result());
-            TalkingDataSdk::instance().drawHeroFinished(drawType_);
-        },
-        drawType);
+    const auto handleResponse = [this](const contract::HeroDraw& response) {
+        barPolicyData_ = std::make_shared<BarPolicyOutputData>(response.barPolicyData());
+        closeWithResult(response.result());
+        TalkingDataSdk::instance().drawHeroFinished(drawType_);
+    };
+    sendDrawRequest<contract::HeroDraw>(handleResponse, drawType);
 }
 
 void DrawingCardPanel::useItem(std::uint32_t itemClassId) {
-    ask<contract::DrawCardUse>([this](const contract::DrawCardUse& answer) { finish(answer.data()); }, itemClassId);
+    const auto handleResponse = [this](const contract::DrawCardUse& response) { closeWithResult(response.data()); };
+    sendDrawRequest<contract::DrawCardUse>(handleResponse, itemClassId);
 }
 
 std::shared_ptr<const panel::item_received::Loots> DrawingCardPanel::loots() const {
-    return drawResult_ ? std::shared_ptr<const panel::item_received::Loots>(drawResult_, &drawResult_->items())
-                       : nullptr;
+    if (!drawResult_) return nullptr;
+    // The pointer to the rewards keeps the whole result alive.
+    return std::shared_ptr<const panel::item_received::Loots>(drawResult_, &drawResult_->items());
 }
 
 template <class Contract, class... Args>
-void DrawingCardPanel::ask(std::function<void(const Contract&)> drawn, Args... args) {
+void DrawingCardPanel::sendDrawRequest(std::function<void(const Contract&)> handleResponse, Args... args) {
     drawResult_ = nullptr;
     barPolicyData_ = nullptr;
-    panel::callServer<Contract>(this, "DRAW_HERO", std::move(drawn),
-                                {.cancelled = [this] { view()->closeWithReason(kCancelled); },
-                                 .isPlaying = [this] { return !view()->isPopupOpen(); }},
+    panel::callServer<Contract>(this, "DRAW_HERO", std::move(handleResponse),
+                                {.onCancelled = [this] { view()->closeWithReason(kCancelled); },
+                                 .isAnimating = [this] { return !view()->isPopupOpen(); }},
                                 args...);
 }
 
-void DrawingCardPanel::finish(const HeroDrawNewOutputData& result) {
+void DrawingCardPanel::closeWithResult(const HeroDrawNewOutputData& result) {
     drawResult_ = std::make_shared<HeroDrawNewOutputData>(result);
     view()->closeWithReason(kFinished);
 }

@@ -44,9 +44,10 @@ public:
     }
 
 private:
+    /// Sends a request of class `Contract`, which is constructed from `args`.
     template <class Contract, class... Args>
-    void ask(std::function<void(const Contract&)> drawn, Args... args);
-    void finish(const pb::entity::game::user_data::HeroDrawNewOutputData& result);
+    void sendDrawRequest(std::function<void(const Contract&)> handleResponse, Args... args);
+    void closeWithResult(const pb::entity::game::user_data::HeroDrawNewOutputData& result);
 
     int drawType_ = 0;
     std::shared_ptr<const pb::entity::game::user_data::HeroDrawNewOutputData> drawResult_;

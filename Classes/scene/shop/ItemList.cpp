@@ -22,13 +22,14 @@ void ListItemLayer::onLayoutLoaded() {
 }
 
 void ListItemLayer::setClassId(std::uint32_t itemClassId) {
-    const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
-    if (!item) LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
-    const auto& row = item ? *item : pb::entity::game::shop_data::ShopItem_Information::default_instance();
-    icon_->setFrame(item ? utility::Singleton<ItemAvatarManager>::instance().avatarForId(row.avatar_class_id(), 0)
-                         : nullptr);
-    showNameAndDescription(row.item_name(), row.item_description(), contentSize().width);
-    showShopItemPrice(row);
+    const auto* const row = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
+    if (!row) LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
+    const auto& item = row ? *row : pb::entity::game::shop_data::ShopItem_Information::default_instance();
+    constexpr unsigned kSmallPicture = 0;
+    auto& avatars = utility::Singleton<ItemAvatarManager>::instance();
+    icon_->setFrame(row ? avatars.avatarForId(item.avatar_class_id(), kSmallPicture) : nullptr);
+    showNameAndDescription(item.item_name(), item.item_description(), contentSize().width);
+    showShopItemPrice(item);
     setItemState(state_);
 }
 
@@ -45,8 +46,8 @@ void ListItemLayer::setItemState(Item::State state) {
 
 void ListView::setListOption(ListOption option) {
     const auto& shop = *ShopItemInfoManager::instance();
-    setRows(
-        std::make_shared<const std::vector<std::uint32_t>>(option == kProps ? shop.propClassIds : shop.packClassIds));
+    const std::vector<std::uint32_t>& itemClassIds = option == kProps ? shop.propClassIds : shop.packClassIds;
+    setRows(std::make_shared<const std::vector<std::uint32_t>>(itemClassIds));
 }
 
 }  // namespace qorv::scene::shop

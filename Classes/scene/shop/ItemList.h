@@ -2,26 +2,26 @@
 #pragma once
 #include <vector>
 
-#include "control/GoodsText.h"
 #include "control/PriceLabels.h"
+#include "control/ProductLabels.h"
 #include "control/tableview/TableList.h"
 
 namespace qorv::scene::shop {
 
-/// Codes that a row reports when the player taps the row or its button.
-enum ItemRowCode { kShowItem, kPurchaseItem };
+/// Codes passed to `itemClickedCallback` when the player taps the row itself or its purchase button.
+enum ItemRowAction { kShowItem, kPurchaseItem };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
-                      public control::GoodsText,
+                      public control::ProductLabels,
                       public control::PriceLabels {
 public:
     static constexpr auto kClass = "scene::shop::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/shop_scene/fragment/shop_list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_)});
-        b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
-        bindNameAndDescription(b);
-        bindPrice(b);
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_)});
+        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
+        bindNameAndDescription(binding);
+        bindPrice(binding);
     }
     std::function<void(int code)> clickCallback;
 
@@ -43,7 +43,9 @@ public:
     enum ListOption { kProps = 1, kPacks };
 
     static constexpr auto kClass = "scene::shop::ListView";
-    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(ListItemLayer& row, std::uint32_t itemClassId) { row.setClassId(itemClassId); }
 
     void setListOption(ListOption option);

@@ -20,10 +20,10 @@ void MainUi::onEnter() {
     refresh();
     // If another scene interrupted the switch to the selected tab, complete it now. If the list already belongs to this
     // tab, it isn't filled again and keeps its scroll position.
-    shown_ = catalogFilterControl_->filter();
-    if (shown_ != kHeroCards && shown_ != listed_) fillList();
-    if (auto* const timelines = timelinesOf(this))
-        timelines->jumpToEnd(shown_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
+    displayedTab_ = catalogFilterControl_->filter();
+    if (displayedTab_ != kHeroCards && displayedTab_ != listedTab_) fillList();
+    if (auto* const timelines = timelinePlayerOf(this))
+        timelines->jumpToEnd(displayedTab_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
     playTimeline("enter");
 }
 
@@ -35,21 +35,23 @@ void MainUi::refresh() {
 }
 
 void MainUi::showTab(ShopItemCategory tab) {
-    const bool wasList = shown_ != kHeroCards;
-    shown_ = tab;
+    const bool wasListVisible = displayedTab_ != kHeroCards;
+    displayedTab_ = tab;
     if (tab == kHeroCards) return playTimeline("slide_to_panel");
-    if (wasList)
+    if (wasListVisible) {
+        // Replace the items between the two timelines, while the list isn't visible.
         return playTimeline("begin_slide_list", [this] {
             fillList();
             playTimeline("end_slide_list");
         });
+    }
     fillList();
     playTimeline("slide_to_list");
 }
 
 void MainUi::fillList() {
-    listed_ = catalogFilterControl_->filter();
-    listView_->setListOption(listed_ == kItems ? ListView::kProps : ListView::kPacks);
+    listedTab_ = catalogFilterControl_->filter();
+    listView_->setListOption(listedTab_ == kItems ? ListView::kProps : ListView::kPacks);
 }
 
 }  // namespace qorv::scene::shop

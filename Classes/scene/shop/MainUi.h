@@ -13,8 +13,9 @@ enum ShopItemCategory { kHeroCards = 1, kItems, kGiftBags };
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, ShopItemCategory> {
 public:
     static constexpr auto kClass = "scene::shop::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onHeroActivated", kHeroCards}, {"onItemActivated", kItems}, {"onGiftBagActivated", kGiftBags}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding,
+                 {{"onHeroActivated", kHeroCards}, {"onItemActivated", kItems}, {"onGiftBagActivated", kGiftBags}});
     }
     CatalogFilterControl() : Tabs(kHeroCards) {}
 };
@@ -25,13 +26,14 @@ public:
 
     static constexpr auto kClass = "scene::shop::MainUi";
     static constexpr auto kLayout = "interface/%s/shop_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(listView_), BOUND(drawCardPanel_), BOUND(catalogFilterControl_), BOUND(level_),
-                   BOUND(vipLabel_), BOUND(exitButton_)});
-        b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
-        b.embeds<ListView, DrawCardPanel, CatalogFilterControl, control::PlayerLevel, control::VipLabel,
-                 control::Buttons<kSceneButtons>>();
-        bindCurrencyLabels(b);
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(drawCardPanel_), LAYOUT_MEMBER(catalogFilterControl_),
+                         LAYOUT_MEMBER(level_), LAYOUT_MEMBER(vipLabel_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&MainUi::buttonClickedCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
+        binding.widgetClasses<ListView, DrawCardPanel, CatalogFilterControl, control::PlayerLevel, control::VipLabel,
+                              control::Buttons<kSceneButtons>>();
+        bindCurrencyLabels(binding);
     }
     std::function<void(int button)> buttonClickedCallback;
 
@@ -51,9 +53,9 @@ private:
     void showTab(ShopItemCategory tab);
     void fillList();
 
-    ShopItemCategory shown_ = kHeroCards;
+    ShopItemCategory displayedTab_ = kHeroCards;
     // The tab whose items the list contains. `kHeroCards` if the list was never filled.
-    ShopItemCategory listed_ = kHeroCards;
+    ShopItemCategory listedTab_ = kHeroCards;
     Owned<ListView> listView_;
     Owned<DrawCardPanel> drawCardPanel_;
     Owned<CatalogFilterControl> catalogFilterControl_;

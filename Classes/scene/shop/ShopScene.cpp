@@ -27,7 +27,7 @@ using user_data::PlayerData;
 using utility::localizedString;
 
 Scene::Scene() : ViewScene(Ident::kShop) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -37,14 +37,16 @@ bool Scene::init(Ident returnTo, ShopItemCategory tab) {
     mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
     mainUi_->drawCards().drawButtonCallback = [this](int drawType) { onDrawCardButtonClicked(drawType); };
-    mainUi_->drawCards().showHeroDetailCallback = [this](std::uint32_t classId) { showHeroDetailPanel(classId); };
+    mainUi_->drawCards().showHeroDetailCallback = [this](std::uint32_t heroClassId) {
+        showHeroDetailPanel(heroClassId);
+    };
     mainUi_->setFilter(tab);
-    if (!makePopup(detailPanel_, &Scene::onDetailPanelClosed, "item detail panel") ||
-        !makePopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel") ||
-        !makePopup(quantityInputPanel_, &Scene::onQuantityInputPanelClosed, "quantity input panel") ||
-        !makePopup(drawingCardPanel_, &Scene::onDrawingCardPanelClosed, "drawing card panel") ||
-        !makePopup(heroDetailPanel_, "hero detail panel") ||
-        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangePanelClosed, "money exchange panel"))
+    if (!createPopup(detailPanel_, &Scene::onDetailPanelClosed, "item detail panel") ||
+        !createPopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel") ||
+        !createPopup(quantityInputPanel_, &Scene::onQuantityInputPanelClosed, "quantity input panel") ||
+        !createPopup(drawingCardPanel_, &Scene::onDrawingCardPanelClosed, "drawing card panel") ||
+        !createPopup(heroDetailPanel_, "hero detail panel") ||
+        !createPopup(moneyExchangePanel_, &Scene::onMoneyExchangePanelClosed, "money exchange panel"))
         return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     invokeBarPolicy();
@@ -55,7 +57,7 @@ bool Scene::init(Ident returnTo, ShopItemCategory tab) {
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
-    if (button == MainUi::kCharge) routes::pushCharge();
+    if (button == MainUi::kCharge) routes::pushChargeScene();
 }
 
 void Scene::goBack() {
@@ -80,13 +82,17 @@ void Scene::onDetailPanelClosed(int reason) {
 void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
-    const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(item->currency_type());
+    const std::uint32_t ownedAmount = PlayerData::instance().amountForCurrencyType(item->currency_type());
     const bool isPack = item->limited_buy_times() == 1;
-    const bool isRepeated =
-        isPack && panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, 1u, false);
-    if (!isRepeated && owned < ShopItemInfoManager::priceOf(*item))
+    constexpr bool kInstantConsume = false;
+    const bool isRetry =
+        isPack && panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, 1u, kInstantConsume);
+    if (!isRetry && ownedAmount < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
-    isPack ? confirmPurchase(*item) : askForQuantity(*item);
+    if (isPack)
+        confirmPurchase(*item);
+    else
+        askForQuantity(*item);
 }
 
 void Scene::showNoMoneyMessageBoxForPurchasingItem(int currencyType) {
@@ -97,27 +103,29 @@ void Scene::showNoMoneyMessageBoxForPurchasingItem(int currencyType) {
 
 void Scene::onMoneyExchangePanelClosed(int reason) {
     mainUi_->refresh();
-    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+    if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
 void Scene::confirmPurchase(const ShopItem_Information& item) {
-    const char* const currency = item.currency_type() == CurrencyType::DIAMOND ? "DIAMOND" : "COIN";
-    auto* const box = showQuestionMessageBox(utility::formatText(
-        "CONFIRM_PURCHASE_%u_%s_%s", ShopItemInfoManager::priceOf(item), localizedString(currency), item.item_name()));
-    if (!box) return;
-    box->setAnswers("BUY", "CANCEL", [this, itemClassId = item.item_class_id()](Buttons button) {
-        if (button == kOk) invokePurchase(itemClassId, 1);
+    const char* const currencyKey = item.currency_type() == CurrencyType::DIAMOND ? "DIAMOND" : "COIN";
+    auto* const messageBox =
+        showQuestionMessageBox(utility::formatText("CONFIRM_PURCHASE_%u_%s_%s", ShopItemInfoManager::priceOf(item),
+                                                   localizedString(currencyKey), item.item_name()));
+    if (!messageBox) return;
+    messageBox->setButtons("BUY", "CANCEL", [this, itemClassId = item.item_class_id()](Buttons button) {
+        constexpr std::uint32_t quantity = 1;
+        if (button == kOk) invokePurchase(itemClassId, quantity);
     });
 }
 
 void Scene::askForQuantity(const ShopItem_Information& item) {
     const std::uint32_t price = ShopItemInfoManager::priceOf(item);
-    const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(item.currency_type());
+    const std::uint32_t ownedAmount = PlayerData::instance().amountForCurrencyType(item.currency_type());
     // A limit of 0 means unlimited. The popup then uses its own maximum, and the server decides whether the player can
     // pay.
-    const std::uint32_t limit = item.limited_buy_times();
-    quantityInputPanel_->setPanel(item.item_name(), item.currency_type(), price,
-                                  price == 0 ? limit : std::min(owned / price, limit), QuantityInputUi::kBuy);
+    const std::uint32_t purchaseLimit = item.limited_buy_times();
+    const std::uint32_t maxQuantity = price == 0 ? purchaseLimit : std::min(ownedAmount / price, purchaseLimit);
+    quantityInputPanel_->setPanel(item.item_name(), item.currency_type(), price, maxQuantity, QuantityInputUi::kBuy);
     quantityInputPanel_->itemClassId = item.item_class_id();
     addChild(quantityInputPanel_.get());
 }
@@ -128,29 +136,30 @@ void Scene::onQuantityInputPanelClosed(int reason) {
 }
 
 void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
-    const auto bought = [this, itemClassId, quantity](const auto&) {
+    const auto reportSuccess = [this, itemClassId, quantity](const auto&) {
         mainUi_->refresh();
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
     // Also update the displayed currencies if the server refuses the purchase. An earlier purchase may have succeeded
     // although its response was lost. The refusal then contains the player's current amounts.
-    const auto refused = [this](const auto&) {
+    const auto refreshAfterFailure = [this](const auto&) {
         mainUi_->refresh();
-        return false;
+        return false;  // show the usual message box
     };
-    panel::callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {.failed = refused}, itemClassId,
-                                                     quantity, false);
+    constexpr bool instantConsume = false;
+    panel::callServer<contract::shop_data::Purchase>(
+        this, "PURCHASE_ITEM", reportSuccess, {.onFailed = refreshAfterFailure}, itemClassId, quantity, instantConsume);
 }
 
 // --- Recruiting heroes
 
 void Scene::invokeBarPolicy() {
-    const auto show = [this](const contract::server::BarPolicy& answer) {
-        mainUi_->drawCards().setBarPolicyDataList(answer.result().policy_data());
+    const auto showPrices = [this](const contract::server::BarPolicy& response) {
+        mainUi_->drawCards().setBarPolicyDataList(response.result().policy_data());
     };
-    panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", show,
-                                                   {.cancelled = [this] { goBack(); }});
+    panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", showPrices,
+                                                   {.onCancelled = [this] { goBack(); }});
 }
 
 void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {
@@ -160,11 +169,13 @@ void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {
 
 void Scene::onDrawCardButtonClicked(int drawType) {
     const auto price = mainUi_->drawCards().currentPriceForDraw(drawType);
-    if (!price) return;
+    if (!price) return;  // the server hasn't sent it yet
     const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= *price;
-    if (canPay || panel::wasResponseLost<contract::user_data::HeroDraw>(drawingCardPanel_.get(), drawType))
-        return drawHero(drawType);
-    showNoEnoughMoneyMessageBox(CurrencyType::DIAMOND);
+    const bool isRetry = panel::wasResponseLost<contract::user_data::HeroDraw>(drawingCardPanel_.get(), drawType);
+    if (canPay || isRetry)
+        drawHero(drawType);
+    else
+        showNoEnoughMoneyMessageBox(CurrencyType::DIAMOND);
 }
 
 void Scene::drawHero(int drawType) {
@@ -176,21 +187,21 @@ void Scene::onDrawingCardPanelClosed(int reason) {
     if (reason != DrawingCardPanel::kFinished) return;
     mainUi_->drawCards().setBarPolicyDataList(drawingCardPanel_->barPolicyData()->policy_data());
     mainUi_->refresh();
-    if (!drawn()->empty()) showReceivedItem();
+    if (!drawnRewards()->empty()) showReceivedItem();
 }
 
 void Scene::showReceivedItem() {
     if (drawingCardPanel_->drawType() == pb::entity::game::user_data::TEN)
         return routes::pushRewardList(ident_, drawingCardPanel_->loots());
-    showOneReceived(*itemReceivedPanel_);
+    showFirstReward(*itemReceivedPanel_);
 }
 
-void Scene::showOneReceived(panel::item_received::ItemReceivedPanel& received) {
+void Scene::showFirstReward(panel::item_received::ItemReceivedPanel& popup) {
     using namespace pb::entity::common;
-    const Looted& card = drawn()->Get(0);
-    const bool isHero = card.looted_type() == HERO || card.looted_type() == SOUL;
-    received.view()->showLootWithMode(card, isHero ? panel::item_received::kOneHero : panel::item_received::kOneItem);
-    addChild(&received);
+    const Looted& reward = drawnRewards()->Get(0);
+    const bool isHero = reward.looted_type() == HERO || reward.looted_type() == SOUL;
+    popup.view()->showLootWithMode(reward, isHero ? panel::item_received::kOneHero : panel::item_received::kOneItem);
+    addChild(&popup);
 }
 
 void Scene::onItemReceivedPanelClosed(int reason) {
@@ -200,7 +211,7 @@ void Scene::onItemReceivedPanelClosed(int reason) {
 // --- Tutorial
 
 bool SceneWithTutorial::init(Ident returnTo, ShopItemCategory tab) {
-    if (!Scene::init(returnTo, tab) || !makePopup(drawHeroPanel_, "drawn hero panel")) return false;
+    if (!Scene::init(returnTo, tab) || !createPopup(drawHeroPanel_, "drawn hero panel")) return false;
     drawHeroPanel_->closedCallback = [this](int) {
         Guide::of(this).show<panel::tutorial::TutorialUi_step20>(mainUi_->exitButton());
     };
@@ -209,17 +220,17 @@ bool SceneWithTutorial::init(Ident returnTo, ShopItemCategory tab) {
 }
 
 void SceneWithTutorial::onDrawCardButtonClicked(int) {
-    Guide::of(this).end();
+    Guide::of(this).endStep();
     drawHero(pb::entity::game::user_data::NEWBIE);
 }
 
-void SceneWithTutorial::showReceivedItem() { showOneReceived(*drawHeroPanel_); }
+void SceneWithTutorial::showReceivedItem() { showFirstReward(*drawHeroPanel_); }
 
 }  // namespace qorv::scene::shop
 
 void qorv::routes::toShop(scene::Ident returnTo) {
     scene::loading::goTo<scene::shop::Scene>(returnTo, scene::shop::kHeroCards);
 }
-void qorv::routes::toShopGuided(scene::Ident returnTo) {
+void qorv::routes::toShopTutorial(scene::Ident returnTo) {
     scene::loading::goTo<scene::shop::SceneWithTutorial>(returnTo, scene::shop::kHeroCards);
 }

@@ -21,9 +21,9 @@ protected:
     virtual void onDrawCardButtonClicked(int drawType);
     virtual void showReceivedItem();
     void drawHero(int drawType);
-    /// Shows the first reward of the draw in the popup `received`.
-    void showOneReceived(panel::item_received::ItemReceivedPanel& received);
-    const panel::item_received::Loots* drawn() const { return drawingCardPanel_->loots().get(); }
+    void showFirstReward(panel::item_received::ItemReceivedPanel& popup);
+    /// Returns the rewards of the last draw.
+    const panel::item_received::Loots* drawnRewards() const { return drawingCardPanel_->loots().get(); }
 
 private:
     void onButtonClicked(int button);
@@ -36,11 +36,13 @@ private:
     void showHeroDetailPanel(std::uint32_t heroClassId);
     void goBack();
 
+    /// Starts a purchase if the player has enough money. Asks the player to confirm it or to choose a quantity first.
     void beforePurchase(std::uint32_t itemClassId);
     void showNoMoneyMessageBoxForPurchasingItem(int currencyType);
     void confirmPurchase(const pb::entity::game::shop_data::ShopItem_Information& item);
     void askForQuantity(const pb::entity::game::shop_data::ShopItem_Information& item);
     void invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity);
+    /// Requests the prices and the free draws of all draw types.
     void invokeBarPolicy();
 
     Ident returnTo_ = Ident::kTown;

@@ -1,7 +1,7 @@
 #include "scene/skill/DetailPopup.h"
 
 #include "Entity/Game/EventData/Feature.pb.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "scene/battle/EffectAnimations.h"
 #include "user_data/PlayerData.h"
 
@@ -10,7 +10,7 @@ namespace qorv::scene::skill {
 using user_data::PlayerData;
 using user_data::SkillData;
 using user_data::SkillFragmentData;
-using Row = pb::entity::game::user_data::Skill_Information;
+using SkillRow = pb::entity::game::user_data::Skill_Information;  // entry of the game's skill table
 
 LAYOUT_CLASS(DetailContentPanel, "default", "fragment");
 LAYOUT_CLASS(DetailUi, "enter_skill", "enter_fragment", "exit_skill", "exit_fragment");
@@ -20,18 +20,18 @@ LAYOUT_CLASS(DetailUi, "enter_skill", "enter_fragment", "exit_skill", "exit_frag
 void DetailContentPanel::setSkill(const SkillData& skill) {
     playTimeline("default");
     effectLabel_->setText(skill.effectDescription());
-    showRow(skill.information());
+    showDescriptionAndVocation(skill.information());
 }
 
 void DetailContentPanel::setFragment(const SkillFragmentData& fragment) {
     playTimeline("fragment");
-    showRow(fragment.information());
+    showDescriptionAndVocation(fragment.information());
 }
 
-void DetailContentPanel::showRow(const Row& row) {
-    descriptionLabel_->setText(row.description());
-    highlightVocation(row.vocation());
-    const bool suitsOneVocation = control::timelineForVocation(row.vocation()) != nullptr;
+void DetailContentPanel::showDescriptionAndVocation(const SkillRow& skillRow) {
+    descriptionLabel_->setText(skillRow.description());
+    highlightVocation(skillRow.vocation());
+    const bool suitsOneVocation = control::timelineForVocation(skillRow.vocation()) != nullptr;
     vocationRow_->setVisible(suitsOneVocation);
 }
 
@@ -46,32 +46,38 @@ void DetailUi::setSkill(const std::shared_ptr<SkillData>& skill, SkillSlot slot)
     isFragment_ = false;
     skill_ = skill;
     slot_ = slot;
-    showRow(skill->information());
+    showHeading(skill->information());
     showLevel(skill->message().level());
-    if (slot != SkillSlot()) setModifiable(slot == kSecondSlot || slot == kThirdSlot);
-    synthetizeButton_->setVisible(slot != SkillSlot() ? slot != kSuitSlot : skill->canUpgrade());
-    setEffect(skill->animationId());
+    const bool isInSlot = slot != SkillSlot();
+    // The other two slots contain the hero's talent and the suit's skill, which the player can't replace.
+    const bool canReplaceSkill = slot == kSecondSlot || slot == kThirdSlot;
+    if (isInSlot) setModifiable(canReplaceSkill);
+    const bool hasUpgradeButton = isInSlot ? slot != kSuitSlot : skill->canUpgrade();
+    synthetizeButton_->setVisible(hasUpgradeButton);
+    setEffectAnimation(skill->animationId());
     showPage(&DetailContentPanel::setSkill, *skill);
 }
 
 void DetailUi::setFragment(const std::shared_ptr<SkillFragmentData>& fragment) {
     isFragment_ = true;
-    showRow(fragment->information());
-    setEffect(fragment->animationId());
+    showHeading(fragment->information());
+    setEffectAnimation(fragment->animationId());
     showPage(&DetailContentPanel::setFragment, *fragment);
 }
 
-void DetailUi::showRow(const Row& row) {
-    const auto stack = PlayerData::instance().skillFragmentForClassId(row.skill_class_id());
-    showClass(row, row.skill_class_id(), row.is_suit(), stack ? stack->message().quantity() : 0);
+void DetailUi::showHeading(const SkillRow& skillRow) {
+    const auto fragments = PlayerData::instance().skillFragmentForClassId(skillRow.skill_class_id());
+    const std::uint32_t fragmentCount = fragments ? fragments->message().quantity() : 0;
+    showCommonData(skillRow, skillRow.skill_class_id(), skillRow.is_suit(), fragmentCount);
     suitIcon()->setState(control::SuitIcon::kHighlight);
 }
 
 std::shared_ptr<SkillData> DetailUi::skill() const {
-    const auto held = skill_.lock();
+    const auto skill = skill_.lock();
     const auto& player = PlayerData::instance();
-    const auto isHeld = [&](const auto& list) { return player.skillForSkillId(list, held->key()) == held; };
-    if (held && (isHeld(player.acquiredSkills()) || isHeld(player.hiddenSkills()))) return held;
+    const auto isInList = [&](const auto& list) { return player.skillForSkillId(list, skill->key()) == skill; };
+    const bool isOwned = skill && (isInList(player.acquiredSkills()) || isInList(player.hiddenSkills()));
+    if (isOwned) return skill;
     LOG_WARNING("can't lock weak_ptr for skill");
     return nullptr;
 }
@@ -80,7 +86,7 @@ std::shared_ptr<SkillData> DetailUi::skill() const {
 
 void DetailUi::onEnter() {
     PossessionPopup::onEnter();
-    rest();
+    scheduleNextEffect();
 }
 
 void DetailUi::onExit() {
@@ -90,18 +96,18 @@ void DetailUi::onExit() {
     unschedule(&DetailUi::scheduledAddSkillEffect);
 }
 
-void DetailUi::setEffect(std::uint32_t animationId) {
+void DetailUi::setEffectAnimation(std::uint32_t animationId) {
     if (animationId == animationId_) return;
     animationId_ = animationId;
     effectNode_->removeAllChildren();
     effect_ = uniqued_from_object(createNode<battle::AnimationNode>(animationId, battle::Side::kLeft));
-    if (effect_) effect_->finishedCallback = [this](auto*) { rest(); };
-    if (isRunning()) rest();
+    if (effect_) effect_->finishedCallback = [this](auto*) { scheduleNextEffect(); };
+    if (isOnScreen()) scheduleNextEffect();
 }
 
-void DetailUi::rest() {
-    constexpr float kSeconds = 1;
-    scheduleOnce(&DetailUi::scheduledAddSkillEffect, kSeconds);
+void DetailUi::scheduleNextEffect() {
+    constexpr float kPauseSeconds = 1;
+    scheduleOnce(&DetailUi::scheduledAddSkillEffect, kPauseSeconds);
 }
 
 void DetailUi::scheduledAddSkillEffect(float) {
@@ -111,11 +117,13 @@ void DetailUi::scheduledAddSkillEffect(float) {
 // --- Buttons
 
 void DetailUi::onSynthetizeButtonClicked() {
-    if (skill() && panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL_UPGRADE)) closeWithReason(kUpgrade);
+    const bool isSkillOwned = skill() != nullptr;
+    if (isSkillOwned && panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::SKILL_UPGRADE))
+        closeWithReason(kUpgrade);
 }
 
 void DetailUi::onAssembleButtonClicked() {
-    assemble(PlayerData::instance().skillFragmentForClassId(classId()), kAssemble, "NOT_ENOUGH_SKILL_FRAGMENT");
+    closeToAssemble(PlayerData::instance().skillFragmentForClassId(classId()), kAssemble, "NOT_ENOUGH_SKILL_FRAGMENT");
 }
 
 void DetailUi::onSourceButtonClicked() {

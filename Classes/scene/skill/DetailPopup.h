@@ -15,16 +15,19 @@ namespace qorv::scene::skill {
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::skill::DetailContentPanel";
-    static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(descriptionLabel_), BOUND(effectLabel_), BOUND(vocationRow_)});
-        bindVocationIcons(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
+    static void bind(Binding<DetailContentPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(effectLabel_), LAYOUT_MEMBER(vocationRow_)});
+        bindVocationIcons(binding, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
     }
-    void onLayoutLoaded() { highlightVocation(0); }
+    void onLayoutLoaded() {
+        constexpr int kNoVocation = 0;
+        highlightVocation(kNoVocation);
+    }
     void setSkill(const user_data::SkillData& skill);
     void setFragment(const user_data::SkillFragmentData& fragment);
 
 private:
-    void showRow(const pb::entity::game::user_data::Skill_Information& row);
+    void showDescriptionAndVocation(const pb::entity::game::user_data::Skill_Information& skillRow);
 
     Owned<engine::TextLabel> descriptionLabel_, effectLabel_;
     Owned<engine::Node> vocationRow_;
@@ -38,12 +41,12 @@ class DetailUi : public panel::PossessionPopup<DetailUi, DetailContentPanel> {
 public:
     static constexpr auto kClass = "scene::skill::DetailUi";
     static constexpr auto kLayout = "interface/%s/skill_scene/detail_ui";
-    static void bind(Binding<DetailUi>& b) {
-        b.members({BOUND(synthetizeButton_), BOUND(effectNode_)});
-        b.handlers({{"onSynthetizeButtonClicked", &DetailUi::onSynthetizeButtonClicked},
-                    {"onAssembleButtonClicked", &DetailUi::onAssembleButtonClicked},
-                    {"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
-        bindPossession(b);
+    static void bind(Binding<DetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(synthetizeButton_), LAYOUT_MEMBER(effectNode_)});
+        binding.handlers({{"onSynthetizeButtonClicked", &DetailUi::onSynthetizeButtonClicked},
+                          {"onAssembleButtonClicked", &DetailUi::onAssembleButtonClicked},
+                          {"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
+        bindPossession(binding);
     }
     DetailUi();
     ~DetailUi() override;
@@ -62,13 +65,14 @@ public:
     SkillSlot skillSlot() const { return slot_; }
 
 private:
-    void showRow(const pb::entity::game::user_data::Skill_Information& row);
+    /// Shows the skill's name, picture and quality, and the number of its fragments that the player has.
+    void showHeading(const pb::entity::game::user_data::Skill_Information& skillRow);
     const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_skill"; }
     const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_skill"; }
 
     // These functions play the battle animation of the skill repeatedly, with a pause after each run.
-    void setEffect(std::uint32_t animationId);
-    void rest();
+    void setEffectAnimation(std::uint32_t animationId);
+    void scheduleNextEffect();
     void scheduledAddSkillEffect(float);
 
     void onSynthetizeButtonClicked();
@@ -76,7 +80,7 @@ private:
     void onSourceButtonClicked();
 
     bool isFragment_ = false;
-    SkillSlot slot_ = {};
+    SkillSlot slot_ = {};  // `SkillSlot()` if no hero uses the skill
     std::weak_ptr<user_data::SkillData> skill_;
     Owned<engine::Node> synthetizeButton_;
     Owned<engine::Node> effectNode_;

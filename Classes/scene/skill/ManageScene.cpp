@@ -3,7 +3,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/UserData/SkillSynthesisData.pb.h"
 #include "Routes.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/PlayerData.h"
@@ -29,27 +29,27 @@ const user_data::RecordList<user_data::SkillFragmentData>& FragmentListView::sta
 
 void ManageUi::onLayoutLoaded() {
     TwoListsUi::onLayoutLoaded();
-    skills().listAllSkills();
+    skillList().listAllSkills();
 }
 
 void ManageUi::refreshForAssembled(std::uint32_t skillClassId) {
-    skills().listAllSkills();
+    skillList().listAllSkills();
     fragments().refreshForClassId(skillClassId);
 }
 
 // --- Scene
 
-ManageScene::ManageScene() : FragmentScene(Ident::kSkillManage, "ASSEMBLING_SKILL") { releaseUnused(); }
+ManageScene::ManageScene() : FragmentScene(Ident::kSkillManage, "ASSEMBLING_SKILL") { releaseUnusedResources(); }
 
 bool ManageScene::init() {
     if (!FragmentScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->skills().itemClickedCallback = [this](unsigned index, int code) { onSkillItemClicked(index, code); };
+    mainUi_->skillList().itemClickedCallback = [this](unsigned index, int code) { onSkillItemClicked(index, code); };
     mainUi_->tabShownCallback = [this](SkillContentType tab) {
-        emptyListNote_.remove();
+        emptyListNotification_.remove();
         if (!mainUi_->isEmptyList()) return;
-        emptyListNote_ = showNotification(
-            utility::localizedString(tab == kSkills ? "EMPTY_SKILL_LIST" : "EMPTY_SKILL_FRAGMENT_LIST"));
+        const char* const textKey = tab == kSkills ? "EMPTY_SKILL_LIST" : "EMPTY_SKILL_FRAGMENT_LIST";
+        emptyListNotification_ = showNotification(utility::localizedString(textKey));
     };
     return true;
 }
@@ -60,20 +60,24 @@ void ManageScene::onButtonClicked(int button) {
 }
 
 void ManageScene::onSkillItemClicked(unsigned index, int code) {
-    const SkillDataPtr skill = mainUi_->skills().skillWithIndex(index);
+    const SkillDataPtr skill = mainUi_->skillList().skillWithIndex(index);
     if (!skill) return;
-    if (code == kShowSkill) showDetail(&DetailUi::setSkill, skill, SkillSlot());
+    constexpr auto kNoSlot = SkillSlot();
+    if (code == kShowSkill) showDetail(&DetailUi::setSkill, skill, kNoSlot);
     if (code == kUpgradeSkill) gotoSynthetizeScene(skill);
 }
 
 void ManageScene::onDetailPanelClosed(int reason) {
-    if (reason == kAssemble) return assemble(detailPanel_->view()->classId());
-    const SkillDataPtr skill = reason == kUpgrade ? detailPanel_->view()->skill() : nullptr;
-    if (skill) gotoSynthetizeScene(skill);
+    if (reason == kAssemble) assemble(detailPanel_->view()->classId());
+    if (reason == kUpgrade) {
+        const SkillDataPtr skill = detailPanel_->view()->skill();
+        if (skill) gotoSynthetizeScene(skill);
+    }
 }
 
 void ManageScene::gotoSynthetizeScene(const SkillDataPtr& skill) {
-    if (panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL_UPGRADE)) routes::toSkillUpgrade(ident_, skill);
+    if (panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::SKILL_UPGRADE))
+        routes::toSkillUpgrade(ident_, skill);
 }
 
 // --- Tutorial
@@ -81,19 +85,19 @@ void ManageScene::gotoSynthetizeScene(const SkillDataPtr& skill) {
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
     // Scroll to the first skill that can be upgraded, because skills with the maximum level are listed first.
-    mainUi_->skills().verticalCenterForIndex(mainUi_->skills().firstToUpgrade());
+    mainUi_->skillList().verticalCenterForIndex(mainUi_->skillList().firstUpgradableIndex());
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step45>([this]() -> std::vector<engine::Node*> {
-        engine::Node* const button = mainUi_->skills().firstUpgradeButton();
-        return button ? std::vector{button} : std::vector<engine::Node*>();
+        engine::Node* const upgradeButton = mainUi_->skillList().firstUpgradeButton();
+        return upgradeButton ? std::vector{upgradeButton} : std::vector<engine::Node*>();
     });
     return true;
 }
 
 void ManageSceneWithTutorial::gotoSynthetizeScene(const SkillDataPtr& skill) {
-    routes::toSkillUpgradeGuided(ident_, skill);
+    routes::toSkillUpgradeTutorial(ident_, skill);
 }
 
 }  // namespace qorv::scene::skill
 
 void qorv::routes::toSkills() { scene::loading::goTo<scene::skill::ManageScene>(); }
-void qorv::routes::toSkillsGuided() { scene::loading::goTo<scene::skill::ManageSceneWithTutorial>(); }
+void qorv::routes::toSkillsTutorial() { scene::loading::goTo<scene::skill::ManageSceneWithTutorial>(); }

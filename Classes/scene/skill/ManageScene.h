@@ -15,8 +15,8 @@ class ContentSwitchControl : public control::Tabs<ContentSwitchControl, SkillCon
 public:
     static constexpr auto kClass = "scene::skill::ContentSwitchControl";
     static constexpr bool kIsSwitch = true;
-    static void bind(Binding<ContentSwitchControl>& b) {
-        bindTabs(b, {{"onTypeSkillActivated", kSkills}, {"onTypeFragmentActivated", kFragments}});
+    static void bind(Binding<ContentSwitchControl>& binding) {
+        bindTabs(binding, {{"onTypeSkillActivated", kSkills}, {"onTypeFragmentActivated", kFragments}});
     }
     ContentSwitchControl() : Tabs(kSkills, RepeatedTap::kReportedOnce) {}
 };
@@ -25,9 +25,9 @@ class FragmentListItemLayer : public control::FragmentRow<FragmentListItemLayer>
 public:
     static constexpr auto kClass = "scene::skill::FragmentListItemLayer";
     static constexpr auto kLayout = "interface/%s/skill_scene/fragment/fragment_list_item";
-    static void bind(Binding<FragmentListItemLayer>& b) {
-        b.members({BOUND(manaLabel_)});
-        bindFragment(b);
+    static void bind(Binding<FragmentListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(manaLabel_)});
+        bindFragment(binding);
     }
     void setFragment(const user_data::SkillFragmentData& fragment);
 
@@ -50,16 +50,16 @@ public:
     static constexpr auto kClass = "scene::skill::ManageUi";
     static constexpr auto kLayout = "interface/%s/skill_scene/manage_ui";
     static constexpr ListTimelines kListTimelines{"switch_to_skill", "switch_to_fragment"};
-    static void bind(Binding<ManageUi>& b) {
-        b.codes(&ManageUi::buttonCallback,
-                {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
-        bindLists(b, "skillListView_", "fragmentListView_", "contentSwitcher_");
+    static void bind(Binding<ManageUi>& binding) {
+        binding.handlersWithCode(&ManageUi::buttonCallback,
+                                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
+        bindLists(binding, "skillListView_", "fragmentListView_", "contentSwitcher_");
     }
-    static bool showsSecond(SkillContentType tab) { return tab == kFragments; }
+    static bool showsSecondList(SkillContentType tab) { return tab == kFragments; }
 
     void onLayoutLoaded();
-    SkillListView& skills() const { return first(); }
-    FragmentListView& fragments() const { return second(); }
+    SkillListView& skillList() const { return firstList(); }
+    FragmentListView& fragments() const { return secondList(); }
     void refreshForAssembled(std::uint32_t skillClassId);
 };
 
@@ -77,7 +77,7 @@ private:
     void onSkillItemClicked(unsigned index, int code);
     void onDetailPanelClosed(int reason) override;
 
-    panel::message_box::MessageBoxHandle emptyListNote_;
+    panel::message_box::MessageBoxHandle emptyListNotification_;
 };
 
 /// Skill scene with a tutorial that points at the first skill that can be upgraded. It opens the upgrade scene even if

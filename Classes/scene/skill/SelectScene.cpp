@@ -6,13 +6,14 @@ namespace qorv::scene::skill {
 
 LAYOUT_CLASS(SelectUi, "enter");
 
-void SelectScene::setMultiSelectMode(unsigned limit) {
+void SelectScene::setMultiSelectMode(unsigned maxSkills) {
     list().setOperationMode(control::tableview::kMultiSelect);
-    list().setMultiSelectLimitation(limit);
+    list().setMultiSelectLimitation(maxSkills);
 }
 
 SkillDataPtr SelectScene::selectedSkill() const {
-    return list().selection().empty() ? nullptr : list().skillWithIndex(*list().selection().begin());
+    const std::set<unsigned>& selectedIndexes = list().selection();
+    return selectedIndexes.empty() ? nullptr : list().skillWithIndex(*selectedIndexes.begin());
 }
 
 Skills SelectScene::selectedSkills() const {

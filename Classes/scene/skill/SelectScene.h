@@ -9,15 +9,15 @@ class SelectUi : public PickerUi<SelectUi, SkillListView> {
 public:
     static constexpr auto kClass = "scene::skill::SelectUi";
     static constexpr auto kLayout = "interface/%s/skill_scene/select_ui";
-    static void bind(Binding<SelectUi>& b) { bindPicker(b); }
+    static void bind(Binding<SelectUi>& binding) { bindPicker(binding); }
 };
 
 class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kSkillSelect) {}
 
-    /// Lets the player select up to `limit` skills. 0 means unlimited.
-    void setMultiSelectMode(unsigned limit);
+    /// Lets the player select up to `maxSkills` skills. 0 means unlimited.
+    void setMultiSelectMode(unsigned maxSkills);
     /// Returns the first selected skill, or null if none is selected.
     SkillDataPtr selectedSkill() const;
     /// Returns the selected skills in list order.

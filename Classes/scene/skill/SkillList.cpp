@@ -16,11 +16,11 @@ LAYOUT_CLASS(SkillListView);
 
 namespace {
 
-std::pair<unsigned, int> rankOf(const SkillDataPtr& skill) {
+std::pair<unsigned, int> levelAndQualityOf(const SkillDataPtr& skill) {
     return {skill->message().level(), skill->information().quality()};
 }
-bool isHigher(const SkillDataPtr& a, const SkillDataPtr& b) { return rankOf(a) > rankOf(b); }
-bool isLower(const SkillDataPtr& a, const SkillDataPtr& b) { return rankOf(a) < rankOf(b); }
+bool isHigher(const SkillDataPtr& a, const SkillDataPtr& b) { return levelAndQualityOf(a) > levelAndQualityOf(b); }
+bool isLower(const SkillDataPtr& a, const SkillDataPtr& b) { return levelAndQualityOf(a) < levelAndQualityOf(b); }
 
 }  // namespace
 
@@ -32,33 +32,35 @@ void SkillListItemLayer::onLayoutLoaded() {
 }
 
 void SkillListItemLayer::setSkill(const SkillData& skill) {
-    const auto& row = skill.information();
-    control::showPicture(icon_.get(), control::displayDataOf(row, 0).picture);
-    nameLabel_->setText(row.name());
-    qualityIcon_->setQuality(row.quality());
-    setLabel(manaLabel_.get(), row.mana_cost());
+    const auto& skillRow = skill.information();
+    control::showPicture(icon_.get(), control::displayDataOf(skillRow, /*category=*/0).picture);
+    nameLabel_->setText(skillRow.name());
+    qualityIcon_->setQuality(skillRow.quality());
+    setLabel(manaLabel_.get(), skillRow.mana_cost());
     levelLabel_->setLevel(skill.message().level());
-    vocationIcon_->setVisible(row.vocation() != pb::entity::common::COMMON);
-    vocationIcon_->setVocation(row.vocation());
+    const bool isForAllVocations = skillRow.vocation() == pb::entity::common::COMMON;
+    vocationIcon_->setVisible(!isForAllVocations);
+    vocationIcon_->setVocation(skillRow.vocation());
     effectLabel_->setText(skill.effectDescription());
-    showUpgradeButton(skill.canUpgrade());
+    refreshUpgradeButton(skill.canUpgrade());
     showWearer(skill.heroEquipped().get());
 }
 
 void SkillListItemLayer::setItemState(Item::State state) {
-    const bool isChosen = state != Item::kNormal;
-    playTimelineOf(background_.get(), isChosen ? "selected" : "normal");
-    levelLabel_->setHighlight(isChosen);
+    const bool isHighlighted = state != Item::kNormal;
+    playTimelineOf(background_.get(), isHighlighted ? "selected" : "normal");
+    levelLabel_->setHighlight(isHighlighted);
 }
 
 void SkillListItemLayer::setItemMode(control::tableview::OperationMode mode) {
     isClickable_ = mode == control::tableview::kClickable;
-    showUpgradeButton(true);
+    refreshUpgradeButton(/*canUpgrade=*/true);  // `setSkill` follows, and hides the button if necessary
 }
 
-void SkillListItemLayer::showUpgradeButton(bool canUpgrade) {
-    synthetizeButton_->setVisible(isClickable_ && canUpgrade);
-    synthetizeButtonLabel_->setVisible(isClickable_ && canUpgrade);
+void SkillListItemLayer::refreshUpgradeButton(bool canUpgrade) {
+    const bool isButtonVisible = isClickable_ && canUpgrade;
+    synthetizeButton_->setVisible(isButtonVisible);
+    synthetizeButtonLabel_->setVisible(isButtonVisible);
 }
 
 // --- List
@@ -66,45 +68,46 @@ void SkillListItemLayer::showUpgradeButton(bool canUpgrade) {
 void SkillListView::listAllSkills() {
     Skills skills = PlayerData::instance().acquiredSkills();
     std::stable_sort(skills.begin(), skills.end(), isHigher);
-    list(std::move(skills));
+    setSkills(std::move(skills));
 }
 
 void SkillListView::listSkillForEquip(const user_data::HeroData& hero, SkillSlot slot) {
     Skills skills = hero.availableSkillsForSlot(slot);
     std::stable_sort(skills.begin(), skills.end(), isHigher);
-    list(std::move(skills));
+    setSkills(std::move(skills));
 }
 
-void SkillListView::listSkillForSynthetize(const SkillData& skill, const Skills& chosen) {
-    Skills skills = skill.availableSkillsForUpgradeMaterial(chosen);
+void SkillListView::listSkillForSynthetize(const SkillData& skillToUpgrade, const Skills& selectedSkills) {
+    Skills skills = skillToUpgrade.availableSkillsForUpgradeMaterial(selectedSkills);
     std::stable_sort(skills.begin(), skills.end(), isLower);
-    skills.insert(skills.begin(), chosen.begin(), chosen.end());
-    list(std::move(skills));
-    for (unsigned index = 0; index < chosen.size(); ++index) select(index);
+    skills.insert(skills.begin(), selectedSkills.begin(), selectedSkills.end());
+    setSkills(std::move(skills));
+    for (unsigned index = 0; index < selectedSkills.size(); ++index) select(index);
 }
 
-void SkillListView::list(Skills skills) { setRows(std::make_shared<const Skills>(std::move(skills))); }
+void SkillListView::setSkills(Skills skills) { setRows(std::make_shared<const Skills>(std::move(skills))); }
 
 SkillDataPtr SkillListView::skillWithIndex(unsigned index) const {
     return index < rowCount() ? rows()->at(index) : nullptr;
 }
 
-unsigned SkillListView::firstToUpgrade() const {
+unsigned SkillListView::firstUpgradableIndex() const {
     unsigned index = 0;
     while (index < rowCount() && !skillWithIndex(index)->canUpgrade()) ++index;
     return index;
 }
 
 engine::Node* SkillListView::firstUpgradeButton() const {
-    const SkillListItemLayer* const row = visibleRow(firstToUpgrade());
+    const SkillListItemLayer* const row = visibleRow(firstUpgradableIndex());
     return row ? row->upgradeButton() : nullptr;
 }
 
 /// Shows a message that no more skills can be selected. The message box covers the whole screen, but it is a child of
 /// this smaller list. So it must be moved to the screen's origin.
 void SkillListView::maxSelectionReached() {
-    if (auto* const box = showNotification(utility::localizedString("MAX_SELECTION_REACHED")))
-        box->setPosition(toNodeSpace(engine::Point()));
+    auto* const messageBox = showNotification(utility::localizedString("MAX_SELECTION_REACHED"));
+    const engine::Point screenOrigin;
+    if (messageBox) messageBox->setPosition(toNodeSpace(screenOrigin));
 }
 
 }  // namespace qorv::scene::skill

@@ -2,7 +2,7 @@
 // upgrade consumes.
 #pragma once
 #include "control/Icons.h"
-#include "control/WearerMark.h"
+#include "control/WearerLabel.h"
 #include "control/tableview/TableList.h"
 #include "panel/message_box/MessageBoxContainer.h"
 #include "user_data/HeroData.h"
@@ -17,17 +17,18 @@ using Skills = user_data::RecordList<user_data::SkillData>;
 /// Codes that a row reports when the player taps the row or its button.
 enum SkillRowCode { kShowSkill, kUpgradeSkill };
 
-class SkillListItemLayer : public LayoutWidget<SkillListItemLayer, engine::Layer>, public control::WearerMark {
+class SkillListItemLayer : public LayoutWidget<SkillListItemLayer, engine::Layer>, public control::WearerLabel {
 public:
     static constexpr auto kClass = "scene::skill::SkillListItemLayer";
     static constexpr auto kLayout = "interface/%s/skill_scene/fragment/skill_list_item";
-    static void bind(Binding<SkillListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(synthetizeButton_), BOUND(synthetizeButtonLabel_),
-                   BOUND(nameLabel_), BOUND(manaLabel_), BOUND(effectLabel_), BOUND(qualityIcon_), BOUND(vocationIcon_),
-                   BOUND(levelLabel_)});
-        bindWearer(b);
-        b.codes(&SkillListItemLayer::clickCallback, {{"onSynthetizeButtonClicked", kUpgradeSkill}});
-        b.embeds<control::QualityIcon, control::LevelLabel, control::VocationIcon>();
+    static void bind(Binding<SkillListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(synthetizeButton_),
+                         LAYOUT_MEMBER(synthetizeButtonLabel_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(manaLabel_),
+                         LAYOUT_MEMBER(effectLabel_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(vocationIcon_),
+                         LAYOUT_MEMBER(levelLabel_)});
+        bindWearer(binding);
+        binding.handlersWithCode(&SkillListItemLayer::clickCallback, {{"onSynthetizeButtonClicked", kUpgradeSkill}});
+        binding.widgetClasses<control::QualityIcon, control::LevelLabel, control::VocationIcon>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -39,7 +40,7 @@ public:
     engine::Node* upgradeButton() const { return synthetizeButton_.get(); }
 
 private:
-    void showUpgradeButton(bool canUpgrade);
+    void refreshUpgradeButton(bool canUpgrade);
 
     bool isClickable_ = true;
     Owned<engine::Node> background_;
@@ -57,26 +58,28 @@ class SkillListView
       public panel::message_box::MessageBoxContainer {
 public:
     static constexpr auto kClass = "scene::skill::SkillListView";
-    static void bind(Binding<SkillListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<SkillListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     SkillListView() : MessageBoxContainer(this) {}
 
     /// Lists all skills, with the highest levels first.
     void listAllSkills();
     void listSkillForEquip(const user_data::HeroData& hero, SkillSlot slot);
-    /// Lists the skills that an upgrade of `skill` can consume. The skills in `chosen` come first and are selected. The
-    /// others follow, with the lowest levels first.
-    void listSkillForSynthetize(const user_data::SkillData& skill, const Skills& chosen);
+    /// Lists the skills that an upgrade of `skillToUpgrade` can consume. `selectedSkills` come first and are selected.
+    /// The others follow, with the lowest levels first.
+    void listSkillForSynthetize(const user_data::SkillData& skillToUpgrade, const Skills& selectedSkills);
 
     /// Returns null if the index is out of range.
     SkillDataPtr skillWithIndex(unsigned index) const;
     /// Returns the index of the first skill that can be upgraded, or the number of rows if there is none.
-    unsigned firstToUpgrade() const;
+    unsigned firstUpgradableIndex() const;
     /// Returns the upgrade button of the first skill that can be upgraded. Returns null if the button isn't visible.
     engine::Node* firstUpgradeButton() const;
     static void show(SkillListItemLayer& row, const SkillDataPtr& skill) { row.setSkill(*skill); }
 
 private:
-    void list(Skills skills);
+    void setSkills(Skills skills);
     void maxSelectionReached() override;
 };
 

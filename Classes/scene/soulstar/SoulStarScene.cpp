@@ -25,15 +25,16 @@ void ListItemLayer::onLayoutLoaded() {
 }
 
 void ListItemLayer::setSoulStar(const user_data::SoulStarData& star) {
-    control::showPicture(icon_.get(), {star.avatar(), 1});
+    control::showPicture(icon_.get(), {star.avatar(), /*scale=*/1});
     playTimeline(star.enabled() ? "normal" : "disabled");
     if (!star.enabled()) return setLabel(enabledLevelLabel_.get(), star.enabledLevel());
-    const auto& state = star.message();
+    const auto& message = star.message();
+    const std::uint32_t requiredPoints = star.quantityRequiredForLevel(message.level() + 1);
     nameLabel_->setText(star.name());
-    levelLabel_->setLevel(state.level());
-    statusTypeLabel_->setText(utility::getStatusTitle(state.type()));
-    valueLabel_->setText(star.modifierText(state.level(), "+"));
-    setLabelForFraction(quantityLabel_.get(), state.count(), star.quantityRequiredForLevel(state.level() + 1));
+    levelLabel_->setLevel(message.level());
+    statusTypeLabel_->setText(utility::getStatusTitle(message.type()));
+    valueLabel_->setText(star.modifierText(message.level(), "+"));
+    setLabelForFraction(quantityLabel_.get(), message.count(), requiredPoints);
 }
 
 unsigned ListView::rowCount() const { return unsigned(user_data::PlayerData::instance().enabledSoulStars().size()); }
@@ -68,7 +69,7 @@ void Scene::gotoUpgradeScene(const SoulStarDataPtr& star) {
 
 bool SceneWithTutorial::init() {
     if (!Scene::init()) return false;
-    panel::tutorial::Guide::of(this).tell<panel::tutorial::TutorialUi_step48>();
+    panel::tutorial::Guide::of(this).showMessages<panel::tutorial::TutorialUi_step48>();
     return true;
 }
 
@@ -79,4 +80,4 @@ void SceneWithTutorial::gotoUpgradeScene(const SoulStarDataPtr& star) {
 }  // namespace qorv::scene::soulstar
 
 void qorv::routes::toSoulStars() { scene::loading::goTo<scene::soulstar::Scene>(); }
-void qorv::routes::toSoulStarsGuided() { scene::loading::goTo<scene::soulstar::SceneWithTutorial>(); }
+void qorv::routes::toSoulStarsTutorial() { scene::loading::goTo<scene::soulstar::SceneWithTutorial>(); }

@@ -10,17 +10,18 @@ namespace qorv::scene::soulstar {
 using SoulStarDataPtr = std::shared_ptr<user_data::SoulStarData>;
 
 /// Codes that a row reports when the player taps the row or its button.
-enum StarRowCode { kTouched, kUpgradeStar };
+enum StarRowCode { kStarClicked, kUpgradeStar };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::soulstar::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/soulstar_scene/fragment/star_list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(statusTypeLabel_), BOUND(valueLabel_),
-                   BOUND(quantityLabel_), BOUND(enabledLevelLabel_), BOUND(levelLabel_)});
-        b.codes(&ListItemLayer::clickCallback, {{"onUpgradeButtonClicked", kUpgradeStar}});
-        b.embeds<control::LevelLabel>();
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(statusTypeLabel_), LAYOUT_MEMBER(valueLabel_), LAYOUT_MEMBER(quantityLabel_),
+                         LAYOUT_MEMBER(enabledLevelLabel_), LAYOUT_MEMBER(levelLabel_)});
+        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onUpgradeButtonClicked", kUpgradeStar}});
+        binding.widgetClasses<control::LevelLabel>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -30,7 +31,8 @@ public:
 private:
     Owned<engine::Node> background_;
     Owned<engine::Sprite> icon_;
-    Owned<engine::TextLabel> nameLabel_, statusTypeLabel_, valueLabel_, quantityLabel_, enabledLevelLabel_;
+    Owned<engine::TextLabel> nameLabel_, statusTypeLabel_, valueLabel_, quantityLabel_;
+    Owned<engine::TextLabel> enabledLevelLabel_;  // level that the player needs to unlock the star
     Owned<control::LevelLabel> levelLabel_;
 };
 
@@ -38,7 +40,9 @@ private:
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::soulstar::ListView";
-    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
 
     unsigned rowCount() const;
     void showRow(ListItemLayer& row, unsigned index) { row.setSoulStar(*soulStarForIndex(index)); }
@@ -49,10 +53,10 @@ class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::soulstar::MainUi";
     static constexpr auto kLayout = "interface/%s/soulstar_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(listView_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        b.embeds<ListView, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_)});
+        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -66,7 +70,7 @@ private:
 
 class Scene : public ViewScene<MainUi> {
 public:
-    Scene() : ViewScene(Ident::kSoulStar) { releaseUnused(); }
+    Scene() : ViewScene(Ident::kSoulStar) { releaseUnusedResources(); }
     bool init() override;
 
 protected:

@@ -12,13 +12,16 @@ LAYOUT_CLASS(HeroListView);
 LAYOUT_CLASS(SoulListItemLayer, "normal", "highlight");
 LAYOUT_CLASS(SoulListView);
 
-HeroListView::Records HeroListView::offers() { return PlayerData::instance().heroesInIdle({}); }
-
-void SoulListItemLayer::setHeroSoul(const user_data::HeroSoulData& soul, unsigned left) {
-    showHeading(soul.information(), asset_mgr::HeroAvatar::kList);
-    setLabel(quantityLabel_.get(), left);
+HeroListView::Records HeroListView::availableRecords() {
+    constexpr HeroForce kAllRaces = 0;
+    return PlayerData::instance().heroesInIdle(kAllRaces);
 }
 
-SoulListView::Records SoulListView::offers() { return PlayerData::instance().heroSouls(); }
+void SoulListItemLayer::setHeroSoul(const user_data::HeroSoulData& soul, unsigned remainingCount) {
+    showHeading(soul.information(), asset_mgr::HeroAvatar::kList);
+    setLabel(quantityLabel_.get(), remainingCount);
+}
+
+SoulListView::Records SoulListView::availableRecords() { return PlayerData::instance().heroSouls(); }
 
 }  // namespace qorv::scene::soulstar_upgrade

@@ -8,24 +8,31 @@ namespace qorv::scene::soulstar_upgrade {
 class StarPreview {
 public:
     /// Resets the preview to the star's current values and discards points that haven't been added yet.
-    void show(const user_data::SoulStarData& star);
-    /// Returns whether the star's own values have changed since `show()`.
+    void reset(const user_data::SoulStarData& star);
+    /// Returns whether the star's own values have changed since `reset`.
     bool isOutdated(const user_data::SoulStarData& star) const;
     /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
-    /// `advance` adds all pending points within one second.
+    /// `applyPendingPoints` applies all of them within one second.
     void addPoint(std::uint32_t points);
-    /// Adds pending points. Call it once per frame. Returns whether the values changed.
-    bool advance(float seconds, const user_data::SoulStarData& star);
+    /// Applies the pending points that are due. Call it once per frame, with the `seconds` since the last frame.
+    /// Returns whether the values changed.
+    bool applyPendingPoints(float seconds, const user_data::SoulStarData& star);
 
     std::uint32_t level() const { return level_; }
-    std::uint32_t count() const { return count_; }
-    std::uint32_t required() const { return required_; }
-    float percent() const { return float(count_) / float(required_) * 100; }
+    /// Returns the points that the star has gained since it reached its level.
+    std::uint32_t points() const { return points_; }
+    /// Returns the points that the star needs to get from its level to the next one.
+    std::uint32_t requiredPoints() const { return requiredPoints_; }
+    float percent() const { return float(points_) / float(requiredPoints_) * 100; }
 
 private:
-    std::uint32_t initialLevel_ = 0, initialCount_ = 0;
-    std::uint32_t level_ = 0, count_ = 0, required_ = 0, pending_ = 0;
-    float secondsPerPoint_ = 0, elapsed_ = 0;
+    void levelUp(const user_data::SoulStarData& star);
+
+    std::uint32_t initialLevel_ = 0, initialPoints_ = 0;  // the star's own values when `reset` was called
+    std::uint32_t level_ = 0, points_ = 0, requiredPoints_ = 0;
+    std::uint32_t pendingPoints_ = 0;
+    float secondsPerPoint_ = 0;  // interval at which pending points are applied
+    float elapsedSeconds_ = 0;   // since the last point was applied
 };
 
 }  // namespace qorv::scene::soulstar_upgrade

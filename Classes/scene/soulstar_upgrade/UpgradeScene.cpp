@@ -23,33 +23,42 @@ LAYOUT_CLASS(MainUi);
 
 void CrystalIcon::onLayoutLoaded() {
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
-    bar_->setChangeRate({0, 1});
+    constexpr engine::Point kVertical{0, 1};
+    bar_->setChangeRate(kVertical);
 }
 
 void CrystalIcon::setStatusType(int type) {
+    // Timelines in the order of the attribute types, which start at 1.
     constexpr const char* kTimelines[] = {nullptr, "health", "mana", "attack", "defense", "speed", "intelligence"};
-    if (type >= 1 && type <= 6) return playTimeline(kTimelines[type]);
+    const bool isValidType = type >= 1 && type <= 6;
+    if (isValidType) return playTimeline(kTimelines[type]);
     LOG_INFO("invalid type %d", type);
-    ASSERTION_LINE();
+    LOG_FAILED_ASSERTION();
 }
 
 void CrystalIcon::setPercent(float percent, bool animated) {
-    target_ = percent < 100 ? std::max(percent, 0.0f) : 100;
-    const bool rises = animated && target_ > shown_;
-    if (!rises) show(target_);
-    if (rises == isRising_) return;  // the animation is already running, or isn't needed
-    isRising_ = rises;
-    rises ? schedule(&CrystalIcon::rise) : unschedule(&CrystalIcon::rise);
+    targetPercent_ = percent < 100 ? std::max(percent, 0.0f) : 100;
+    const bool mustAnimate = animated && targetPercent_ > displayedPercent_;
+    if (!mustAnimate) showPercent(targetPercent_);
+    if (mustAnimate == isAnimating_) return;
+    isAnimating_ = mustAnimate;
+    if (mustAnimate)
+        schedule(&CrystalIcon::fillFurther);
+    else
+        unschedule(&CrystalIcon::fillFurther);
 }
 
-void CrystalIcon::rise(float seconds) {
+void CrystalIcon::fillFurther(float seconds) {
     constexpr float kPercentPerSecond = 100;
-    const float percent = shown_ + seconds * kPercentPerSecond;
-    percent < target_ ? show(percent) : setPercent(target_, false);
+    const float newPercent = displayedPercent_ + seconds * kPercentPerSecond;
+    if (newPercent < targetPercent_)
+        showPercent(newPercent);
+    else
+        setPercent(targetPercent_, /*animated=*/false);  // also ends the animation
 }
 
-void CrystalIcon::show(float percent) {
-    shown_ = percent;
+void CrystalIcon::showPercent(float percent) {
+    displayedPercent_ = percent;
     bar_->setPercentage(percent);
 }
 
@@ -60,7 +69,7 @@ void MainUi::onLayoutLoaded() {
     initWidget(soulListView_);
     initWidget(crystalIcon_);
     initWidget(levelLabel_, control::LevelLabel::kLargest, user_data::kMaxSoulStarLevel);
-    schedule(&MainUi::advance);
+    schedule(&MainUi::updatePreview);
 }
 
 void MainUi::setSoulStar(const std::shared_ptr<SoulStarData>& star) {
@@ -73,14 +82,14 @@ void MainUi::refresh() {
     if (!star) return;
     const auto type = star->message().type();
     const std::string title = utility::getStatusTitle(type);
-    control::showPicture(icon_.get(), {star->avatar(), 1});
+    control::showPicture(icon_.get(), {star->avatar(), /*scale=*/1});
     crystalIcon_->setStatusType(type);
     nameLabel_->setText(star->name());
     statusTypeLabel_->setText(title);
     nextStatusTypeLabel_->setText(title);
     valueLabel_->setText(star->modifierText(star->message().level()));
-    preview_.show(*star);
-    showPreview(*star, false);
+    preview_.reset(*star);
+    showPreview(*star, /*animated=*/false);
     heroListView_->refresh();
     soulListView_->refresh();
 }
@@ -90,23 +99,25 @@ bool MainUi::isOutdated() const {
     return star && preview_.isOutdated(*star);
 }
 
-void MainUi::advance(float seconds) {
+void MainUi::updatePreview(float seconds) {
     const auto star = star_.lock();
-    if (star && preview_.advance(seconds, *star)) showPreview(*star, true);
+    if (!star) return;
+    const bool hasPreviewChanged = preview_.applyPendingPoints(seconds, *star);
+    if (hasPreviewChanged) showPreview(*star, /*animated=*/true);
 }
 
 void MainUi::showPreview(const SoulStarData& star, bool animated) {
     levelLabel_->setLevel(preview_.level());
     nextValueLabel_->setText(star.modifierText(preview_.level() + 1));
-    setLabel(currentQuantityLabel_.get(), preview_.count());
-    setLabel(quantityRequiredLabel_.get(), preview_.required());
+    setLabel(currentQuantityLabel_.get(), preview_.points());
+    setLabel(quantityRequiredLabel_.get(), preview_.requiredPoints());
     crystalIcon_->setPercent(preview_.percent(), animated);
 }
 
-std::vector<engine::Node*> MainUi::controls() const {
-    engine::Node *first = heroListView_.get(), *second = soulListView_.get();
-    if (heroListView_->rowCount() == 0) std::swap(first, second);
-    return {first, second, confirmButton_.get()};
+std::vector<engine::Node*> MainUi::tutorialControls() const {
+    engine::Node *firstList = heroListView_.get(), *secondList = soulListView_.get();
+    if (heroListView_->rowCount() == 0) std::swap(firstList, secondList);
+    return {firstList, secondList, confirmButton_.get()};
 }
 
 // --- Scene
@@ -115,71 +126,76 @@ bool Scene::init(Ident, const std::shared_ptr<SoulStarData>& star) {
     if (!star || !ViewScene::init()) return false;
     star_ = star;
     mainUi_->setSoulStar(star);
-    mainUi_->heroes().itemClickedCallback = [this](unsigned index, int) { onHeroItemClicked(index); };
-    mainUi_->souls().itemClickedCallback = [this](unsigned index, int) { onSoulItemClicked(index); };
+    mainUi_->heroList().itemClickedCallback = [this](unsigned index, int) { onHeroItemClicked(index); };
+    mainUi_->soulList().itemClickedCallback = [this](unsigned index, int) { onSoulItemClicked(index); };
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     return true;
 }
 
-/// If the response to an upgrade was lost, a background sync may already have delivered the new star. The heroes and
-/// souls that were selected for this upgrade no longer exist. In this case, discards the selection, selects only the
-/// tapped record, and returns true.
+/// Discards the selection, then selects only the record that the player has tapped. Called if the star has changed
+/// since the player started to select: the response to an upgrade was lost, and a background sync has delivered the new
+/// star. The heroes and souls that were selected for this upgrade no longer exist.
 template <class List, class Record>
-bool Scene::discardUsedSelection(List& list, const Record& tapped) {
-    if (!mainUi_->isOutdated()) return false;
-    abort();
-    list.select(*tapped);
-    return true;
+void Scene::restartSelection(List& list, const Record& tappedRecord) {
+    clearSelection();
+    list.selectRecord(tappedRecord);
 }
 
 void Scene::onHeroItemClicked(unsigned index) {
-    const auto hero = mainUi_->heroes().offer(index);
-    if (discardUsedSelection(mainUi_->heroes(), hero)) return;
-    heroes_[hero->key()] = 1;
+    const auto hero = mainUi_->heroList().recordForIndex(index);  // a copy, because the list may be reloaded
+    if (mainUi_->isOutdated()) return restartSelection(mainUi_->heroList(), *hero);
+    selectedHeroes_[hero->key()] = 1;
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHero(hero->information().quality()));
 }
 
 void Scene::onSoulItemClicked(unsigned index) {
-    const auto soul = mainUi_->souls().offer(index);
-    if (discardUsedSelection(mainUi_->souls(), soul)) return;
-    ++souls_[soul->key()];
+    const auto soul = mainUi_->soulList().recordForIndex(index);  // a copy, because the list may be reloaded
+    if (mainUi_->isOutdated()) return restartSelection(mainUi_->soulList(), *soul);
+    ++selectedSouls_[soul->key()];
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHeroSoul(soul->information().quality()));
 }
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) routes::toSoulStars();
     if (button == MainUi::kAbort) abort();
-    if (button == MainUi::kConfirm) confirm();
+    if (button == MainUi::kConfirm) confirmSelection();
 }
 
-void Scene::abort() {
-    heroes_.clear();
-    souls_.clear();
+void Scene::abort() { clearSelection(); }
+
+void Scene::clearSelection() {
+    selectedHeroes_.clear();
+    selectedSouls_.clear();
     mainUi_->refresh();
 }
 
-void Scene::confirm() {
-    if (!heroes_.empty() || !souls_.empty()) return invokeSoulStarUpgrade();
-    showNotification(utility::localizedString("CHOOSE_HERO_OR_SOUL"));
+void Scene::confirmSelection() {
+    const bool isSelectionEmpty = selectedHeroes_.empty() && selectedSouls_.empty();
+    if (isSelectionEmpty)
+        showNotification(utility::localizedString("CHOOSE_HERO_OR_SOUL"));
+    else
+        invokeSoulStarUpgrade();
 }
 
 void Scene::invokeSoulStarUpgrade() {
     using net::remote_api::contract::game::user_data::SoulStarUpgrade;
-    panel::callServer<SoulStarUpgrade>(
-        this, "UPGRADING_SOULSTAR", [this](const auto&) { abort(); }, {}, star_->message().type(), heroes_, souls_);
+    const auto showUpgradedStar = [this](const auto&) { clearSelection(); };
+    panel::callServer<SoulStarUpgrade>(this, "UPGRADING_SOULSTAR", showUpgradedStar, {}, star_->message().type(),
+                                       selectedHeroes_, selectedSouls_);
 }
 
 // --- Tutorial
 
 bool SceneWithTutorial::init(Ident returnTo, const std::shared_ptr<SoulStarData>& star) {
     if (!Scene::init(returnTo, star)) return false;
-    if (mainUi_->heroes().rowCount() + mainUi_->souls().rowCount() == 0) return true;
-    Guide::of(this).show<panel::tutorial::TutorialUi_step49>([this] { return mainUi_->controls(); });
+    const bool hasNothingToSacrifice = mainUi_->heroList().rowCount() == 0 && mainUi_->soulList().rowCount() == 0;
+    if (hasNothingToSacrifice) return true;
+    Guide::of(this).show<panel::tutorial::TutorialUi_step49>([this] { return mainUi_->tutorialControls(); });
     return true;
 }
 
 void SceneWithTutorial::onButtonClicked(int button) {
-    Guide::of(this).end();
+    Guide::of(this).endStep();
     Scene::onButtonClicked(button);
 }
 

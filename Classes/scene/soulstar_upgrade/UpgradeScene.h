@@ -13,7 +13,7 @@ namespace qorv::scene::soulstar_upgrade {
 class CrystalIcon : public LayoutWidget<CrystalIcon> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::CrystalIcon";
-    static void bind(Binding<CrystalIcon>& b) { b.members({BOUND(progressBar_)}); }
+    static void bind(Binding<CrystalIcon>& binding) { binding.members({LAYOUT_MEMBER(progressBar_)}); }
 
     void onLayoutLoaded();
     void setStatusType(int type);
@@ -21,13 +21,14 @@ public:
     void setPercent(float percent, bool animated);
 
 private:
-    void rise(float seconds);
-    void show(float percent);
+    /// Called in each frame of the animation, with the time since the last frame.
+    void fillFurther(float seconds);
+    void showPercent(float percent);
 
     Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
     Owned<engine::ProgressBar> bar_;
-    float target_ = 0, shown_ = 0;
-    bool isRising_ = false;
+    float targetPercent_ = 0, displayedPercent_ = 0;
+    bool isAnimating_ = false;
 };
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
@@ -35,15 +36,18 @@ public:
     enum Button { kExit, kAbort, kConfirm };
     static constexpr auto kClass = "scene::soulstar_upgrade::MainUi";
     static constexpr auto kLayout = "interface/%s/soulstar_upgrade_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(heroListView_), BOUND(soulListView_), BOUND(crystalIcon_), BOUND(levelLabel_), BOUND(icon_),
-                   BOUND(nameLabel_), BOUND(statusTypeLabel_), BOUND(nextStatusTypeLabel_), BOUND(valueLabel_),
-                   BOUND(nextValueLabel_), BOUND(currentQuantityLabel_), BOUND(quantityRequiredLabel_),
-                   BOUND(confirmButton_)});
-        b.codes(
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(heroListView_), LAYOUT_MEMBER(soulListView_), LAYOUT_MEMBER(crystalIcon_),
+                         LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
+                         LAYOUT_MEMBER(statusTypeLabel_), LAYOUT_MEMBER(nextStatusTypeLabel_),
+                         LAYOUT_MEMBER(valueLabel_), LAYOUT_MEMBER(nextValueLabel_),
+                         LAYOUT_MEMBER(currentQuantityLabel_), LAYOUT_MEMBER(quantityRequiredLabel_),
+                         LAYOUT_MEMBER(confirmButton_)});
+        binding.handlersWithCode(
             &MainUi::buttonCallback,
             {{"onExitButtonClicked", kExit}, {"onAbortButtonClicked", kAbort}, {"onConfirmButtonClicked", kConfirm}});
-        b.embeds<HeroListView, SoulListView, CrystalIcon, control::LevelLabel, control::Buttons<kSceneButtons>>();
+        binding.widgetClasses<HeroListView, SoulListView, CrystalIcon, control::LevelLabel,
+                              control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -54,14 +58,15 @@ public:
     void addPoint(std::uint32_t points) { preview_.addPoint(points); }
     /// Returns whether the star has changed since the last `refresh()`.
     bool isOutdated() const;
-    HeroListView& heroes() const { return *heroListView_; }
-    SoulListView& souls() const { return *soulListView_; }
+    HeroListView& heroList() const { return *heroListView_; }
+    SoulListView& soulList() const { return *soulListView_; }
     /// Returns the controls that the tutorial points at: both lists and the confirm button. If one of the lists is
     /// empty, the other one comes first.
-    std::vector<engine::Node*> controls() const;
+    std::vector<engine::Node*> tutorialControls() const;
 
 private:
-    void advance(float seconds);
+    /// Called in each frame, with the time since the last one.
+    void updatePreview(float seconds);
     void showPreview(const user_data::SoulStarData& star, bool animated);
 
     std::weak_ptr<user_data::SoulStarData> star_;
@@ -78,7 +83,7 @@ private:
 
 class Scene : public ViewScene<MainUi> {
 public:
-    Scene() : ViewScene(Ident::kSoulStarUpgrade) { releaseUnused(); }
+    Scene() : ViewScene(Ident::kSoulStarUpgrade) { releaseUnusedResources(); }
     using ViewScene::init;
     bool init(Ident returnTo, const std::shared_ptr<user_data::SoulStarData>& star);
 
@@ -89,14 +94,15 @@ private:
     void onHeroItemClicked(unsigned index);
     void onSoulItemClicked(unsigned index);
     template <class List, class Record>
-    bool discardUsedSelection(List& list, const Record& tapped);
-    void abort();
-    void confirm();
+    void restartSelection(List& list, const Record& tappedRecord);
+    void abort();  // discards the selection at the player's request
+    void clearSelection();
+    void confirmSelection();
     void invokeSoulStarUpgrade();
 
     std::shared_ptr<user_data::SoulStarData> star_;
-    std::map<std::uint32_t, std::uint32_t> heroes_;  // hero IDs, each with a count of 1
-    std::map<std::uint32_t, std::uint32_t> souls_;   // number of souls by hero class ID
+    std::map<std::uint32_t, std::uint32_t> selectedHeroes_;  // hero IDs, each with a count of 1
+    std::map<std::uint32_t, std::uint32_t> selectedSouls_;   // number of souls by hero class ID
 };
 
 /// Soul star upgrade with a tutorial, which points at the lists and the confirm button until the player taps a button.

@@ -35,45 +35,45 @@ void MainUi::onEnter() {
     playTimeline("enter");
 }
 
-void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t souls) {
+void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t ownedSouls) {
     itemCard_->setHero(hero);
-    setLabel(potentialQuantityLabel_.get(), souls);
+    setLabel(potentialQuantityLabel_.get(), ownedSouls);
     setLabel(potentialRequiredLabel_.get(), hero->soulRequiredForSurmount());
-    const std::uint32_t level = hero->message().surmount_level();
+    const std::uint32_t surmountLevel = hero->message().surmount_level();
     const std::uint32_t potential = hero->message().status().potential();
     if (hero->maxSurmountLevelReached()) {
         potentialIncrementLabel_->setValue(localizedString("POTENTIAL"), potential);
         potentialIncrementLabel_->setState(control::IncrementLabel::kMax);
         return surmountLevelIncrementRating_->setMaximum(localizedString("SURMOUNT_LEVEL"));
     }
-    const auto* const row =
+    const auto* const upgradeTable =
         asset_mgr::SurmountInfoManager::instance()->informationForQuality(hero->information().quality());
-    const std::uint32_t gain =
-        row && level < std::uint32_t(row->upgrade_size()) ? row->upgrade(int(level)).potential() : 0;
-    potentialIncrementLabel_->setValues(localizedString("POTENTIAL"), potential, potential + gain);
-    surmountLevelIncrementRating_->setValues(localizedString("SURMOUNT_LEVEL"), level, level + 1);
+    const bool hasUpgrade = upgradeTable && surmountLevel < std::uint32_t(upgradeTable->upgrade_size());
+    const std::uint32_t potentialIncrease = hasUpgrade ? upgradeTable->upgrade(int(surmountLevel)).potential() : 0;
+    potentialIncrementLabel_->setValues(localizedString("POTENTIAL"), potential, potential + potentialIncrease);
+    surmountLevelIncrementRating_->setValues(localizedString("SURMOUNT_LEVEL"), surmountLevel, surmountLevel + 1);
 }
 
 // --- Result popup
 
 void ResultUi::setResult(const pb::entity::game::user_data::HeroSurmountOutputData& result) {
     surmountRating_->setRating(result.surmount_level().to());
-    const auto show = [](const Owned<control::IncrementLabel>& label, const char* title, const auto& change) {
-        label->setValues(localizedString(title), change.from(), change.to());
+    const auto showChange = [](const Owned<control::IncrementLabel>& label, const char* titleKey, const auto& change) {
+        label->setValues(localizedString(titleKey), change.from(), change.to());
     };
-    show(potentialIncrement_, "POTENTIAL", result.potential());
-    show(healthIncrement_, "HEALTH", result.health());
-    show(attackIncrement_, "ATTACK", result.attack());
-    show(defenseIncrement_, "DEFENSE", result.defense());
-    show(speedIncrement_, "SPEED", result.speed());
-    show(intelligenceIncrement_, "INTELLIGENCE", result.intelligence());
+    showChange(potentialIncrement_, "POTENTIAL", result.potential());
+    showChange(healthIncrement_, "HEALTH", result.health());
+    showChange(attackIncrement_, "ATTACK", result.attack());
+    showChange(defenseIncrement_, "DEFENSE", result.defense());
+    showChange(speedIncrement_, "SPEED", result.speed());
+    showChange(intelligenceIncrement_, "INTELLIGENCE", result.intelligence());
 }
 
 // --- Scene
 
 bool Scene::init(Ident returnTo, const HeroSoulDataPtr& soul) {
     if (!soul || !ViewScene::init()) return false;
-    returnTo_ = returnTo;
+    returnIdent_ = returnTo;
     heroClassId_ = soul->key();
     hero_ = soul->hero();
     if (!hero_) {
@@ -82,36 +82,44 @@ bool Scene::init(Ident returnTo, const HeroSoulDataPtr& soul) {
     }
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     refresh();
-    return makeResultPanel();
+    return createResultPanel();
 }
 
-std::uint32_t Scene::souls() const {
+std::uint32_t Scene::ownedSouls() const {
     return PlayerData::instance().quantityWithTypeForClassId(pb::entity::common::SOUL, heroClassId_);
 }
 
-void Scene::refresh() { mainUi_->refresh(hero_, souls()); }
+void Scene::refresh() { mainUi_->refresh(hero_, ownedSouls()); }
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
-    if (button != MainUi::kConfirm) return;
-    if (panel::wasResponseLost<HeroSurmount>(this, hero_->key())) return invokeHeroSurmount();
-    if (hero_->maxSurmountLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
-    if (souls() < hero_->soulRequiredForSurmount()) return void(showNotification(localizedString("NO_ENOUGH_SOULS")));
-    invokeHeroSurmount();
+    if (button == MainUi::kConfirm) surmountHero();
+}
+
+void Scene::surmountHero() {
+    const bool isRetry = panel::wasResponseLost<HeroSurmount>(this, hero_->key());
+    if (isRetry)
+        invokeHeroSurmount();
+    else if (hero_->maxSurmountLevelReached())
+        showNotification(localizedString("MAX_LEVEL_REACHED"));
+    else if (ownedSouls() < hero_->soulRequiredForSurmount())
+        showNotification(localizedString("NO_ENOUGH_SOULS"));
+    else
+        invokeHeroSurmount();
 }
 
 void Scene::invokeHeroSurmount() {
-    const auto show = [this](const HeroSurmount& answer) {
+    const auto showImprovedHero = [this](const HeroSurmount& response) {
         refresh();
-        showResult(answer.result());
+        showResult(response.result());
     };
-    panel::callServer<HeroSurmount>(this, "SURMOUNTING_HERO", show, {}, hero_->key());
+    panel::callServer<HeroSurmount>(this, "SURMOUNTING_HERO", showImprovedHero, {}, hero_->key());
 }
 
 bool Scene::maxLevelReached() const { return hero_->maxSurmountLevelReached(); }
 
 void Scene::goBack() {
-    if (returnTo_ == Ident::kHeroManage) routes::toHeroes(kHeroSouls);
+    if (returnIdent_ == Ident::kHeroManage) routes::toHeroes(kHeroSouls);
 }
 
 }  // namespace qorv::scene::surmount

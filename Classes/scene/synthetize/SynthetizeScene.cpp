@@ -28,15 +28,15 @@ LAYOUT_CLASS(ResultUi, "enter", "exit", "enter_fail", "exit_fail");
 void SkillMaterial::setSkill(const SkillDataPtr& skill) {
     playTimeline(skill ? "skill_selected" : "select_skill");
     if (!skill) return;
-    control::showPicture(icon_.get(), control::displayDataOf(skill->information(), 0).picture);
+    control::showPicture(icon_.get(), control::displayDataOf(skill->information(), /*category=*/0).picture);
     nameLabel_->setText(skill->information().name());
 }
 
 void MainUi::onLayoutLoaded() {
     initWidget(itemCard_);
-    for (SkillMaterial* const place : places()) {
-        place->onLayoutLoaded();
-        place->clickedCallback = [this] { safeCallFunction(materialClickedCallback); };
+    for (SkillMaterial* const slot : materialSlots()) {
+        slot->onLayoutLoaded();
+        slot->clickedCallback = [this] { safeCallFunction(materialClickedCallback); };
     }
 }
 
@@ -49,10 +49,10 @@ void MainUi::onEnter() {
 void MainUi::refresh(const SkillDataPtr& skill, const Skills& materials) {
     itemCard_->setSkill(skill);
     refreshCoinLabel();
-    std::size_t at = 0;
-    for (SkillMaterial* const place : places()) {
-        place->setSkill(at < materials.size() ? materials[at] : nullptr);
-        ++at;
+    std::size_t slotIndex = 0;
+    for (SkillMaterial* const slot : materialSlots()) {
+        slot->setSkill(slotIndex < materials.size() ? materials[slotIndex] : nullptr);
+        ++slotIndex;
     }
     successRateLabel_->setText("");
     coinRequirementLabel_->setText("");
@@ -65,14 +65,14 @@ void MainUi::refreshCoinLabel() {
     setLabelForNumber(currentCoinLabel_.get(), PlayerData::instance().itemQuantityForClassId(kCoin));
 }
 
-std::vector<SkillMaterial*> MainUi::places() const {
+std::vector<SkillMaterial*> MainUi::materialSlots() const {
     return {skillMaterial1_.get(), skillMaterial2_.get(), skillMaterial3_.get(),
             skillMaterial4_.get(), skillMaterial5_.get(), skillMaterial6_.get()};
 }
 
-std::vector<engine::Node*> MainUi::controls() const {
-    const auto all = places();
-    std::vector<engine::Node*> controls(all.begin(), all.end());
+std::vector<engine::Node*> MainUi::tutorialControls() const {
+    const auto slots = materialSlots();
+    std::vector<engine::Node*> controls(slots.begin(), slots.end());
     controls.push_back(synthetizeButton_.get());
     return controls;
 }
@@ -84,10 +84,12 @@ void ResultUi::onLayoutLoaded() { initWidget(level_, user_data::kMaxSkillLevel);
 void ResultUi::setResult(const pb::entity::game::user_data::SkillUpgradeOutputData& result) {
     succeeded_ = result.level_from() < result.level_to();
     level_->setValues(result.level_from(), result.level_to());
-    label_->setVisible(!result.modifier_changes().empty());
-    if (result.modifier_changes().empty()) return;
-    const auto& change = result.modifier_changes(0);
-    label_->setValues(utility::getStatusTitle(change.type()), change.value_from(), change.value_to());
+    const bool hasAttributeChange = !result.modifier_changes().empty();
+    label_->setVisible(hasAttributeChange);
+    if (!hasAttributeChange) return;
+    const auto& attributeChange = result.modifier_changes(0);
+    label_->setValues(utility::getStatusTitle(attributeChange.type()), attributeChange.value_from(),
+                      attributeChange.value_to());
 }
 
 // --- Material selection
@@ -113,31 +115,32 @@ void SelectSkillScene::onButtonClicked(int button) {
 // --- Scene
 
 bool Scene::init(Ident returnTo, const SkillDataPtr& skill) {
-    if (!skill || !RaisingScene::init()) return false;
-    returnTo_ = returnTo;
+    if (!skill || !StepwiseUpgradeScene::init()) return false;
+    returnIdent_ = returnTo;
     skill_ = skill;
     selectSkillScene_ = uniqued_from_object(createNode<SelectSkillScene>(skill));
     if (!selectSkillScene_) return false;
-    selectSkillScene_->confirmedCallback = [this](const Skills& chosen) { setMaterials(chosen); };
+    selectSkillScene_->confirmedCallback = [this](const Skills& selectedSkills) { setMaterials(selectedSkills); };
     mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->materialClickedCallback = [this] { selectMaterials(); };
-    setMaterials({});
-    if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
+    const Skills noMaterials;
+    setMaterials(noMaterials);
+    if (!createPopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refreshCoinLabel(); };
-    return makeResultPanel();
+    return createResultPanel();
 }
 
 void Scene::selectMaterials() {
     // If the response to an upgrade was lost, the server may have consumed the materials, and a background sync may
-    // have removed them. Don't change `materials_` itself: unless the player confirms another selection, the same
-    // upgrade can still be repeated.
+    // have removed them. Don't change `materials_` itself: the player can still retry the same upgrade, unless he
+    // confirms another selection.
     const PlayerData& player = PlayerData::instance();
-    Skills available = materials_;
-    std::erase_if(available, [&](const SkillDataPtr& material) {
+    Skills remainingMaterials = materials_;
+    std::erase_if(remainingMaterials, [&](const SkillDataPtr& material) {
         return !player.skillForSkillId(player.acquiredSkills(), material->key());
     });
-    selectSkillScene_->refresh(available);
-    SceneSwitcher::push(selectSkillScene_.get(), false);
+    selectSkillScene_->refresh(remainingMaterials);
+    SceneSwitcher::push(selectSkillScene_.get(), /*animated=*/false);
 }
 
 void Scene::setMaterials(const Skills& materials) {
@@ -151,39 +154,43 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::synthetize() {
-    if (materials_.empty()) return void(showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE")));
     std::vector<std::uint32_t> materialIds;
     for (const SkillDataPtr& material : materials_) materialIds.push_back(material->key());
-    if (skill_->haveEnoughCoinForUpgrade() || panel::wasResponseLost<SkillUpgrade>(this, skill_->key(), materialIds))
+    const bool isRetry = panel::wasResponseLost<SkillUpgrade>(this, skill_->key(), materialIds);
+    if (materials_.empty())
+        showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE"));
+    else if (skill_->haveEnoughCoinForUpgrade() || isRetry)
         invokeSkillUpgrade(materialIds);
     else
         addChild(moneyExchangePanel_.get());
 }
 
 void Scene::invokeSkillUpgrade(const std::vector<std::uint32_t>& materialIds) {
-    const auto show = [this](const SkillUpgrade& answer) {
-        setMaterials({});
-        showResult(answer.result());
+    const auto showUpgradedSkill = [this](const SkillUpgrade& response) {
+        const Skills noMaterials;
+        setMaterials(noMaterials);
+        showResult(response.result());
     };
-    panel::callServer<SkillUpgrade>(this, "SYNTHETIZING_SKILL", show, {}, skill_->key(), materialIds);
+    panel::callServer<SkillUpgrade>(this, "SYNTHETIZING_SKILL", showUpgradedSkill, {}, skill_->key(), materialIds);
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {
-    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+    if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
-void Scene::goBack() { routes::backFromRaising(returnTo_); }
+void Scene::goBack() { routes::leaveUpgradeScene(returnIdent_); }
 
 // --- Tutorial
 
 void SceneWithTutorial::onEnter() {
     Scene::onEnter();
-    if (!isLearnt_) Guide::of(this).show<panel::tutorial::TutorialUi_step46>([this] { return mainUi_->controls(); });
+    if (isTutorialFinished_) return;
+    Guide::of(this).show<panel::tutorial::TutorialUi_step46>([this] { return mainUi_->tutorialControls(); });
 }
 
 void SceneWithTutorial::onButtonClicked(int button) {
-    isLearnt_ = true;
-    Guide::of(this).end();
+    isTutorialFinished_ = true;
+    Guide::of(this).endStep();
     Scene::onButtonClicked(button);
 }
 
@@ -192,6 +199,6 @@ void SceneWithTutorial::onButtonClicked(int button) {
 void qorv::routes::toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill) {
     scene::loading::goTo<scene::synthetize::Scene>(returnTo, skill);
 }
-void qorv::routes::toSkillUpgradeGuided(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill) {
+void qorv::routes::toSkillUpgradeTutorial(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill) {
     scene::loading::goTo<scene::synthetize::SceneWithTutorial>(returnTo, skill);
 }

@@ -2,7 +2,7 @@
 #pragma once
 #include "control/ItemCard.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
-#include "scene/RaisingScene.h"
+#include "scene/StepwiseUpgradeScene.h"
 #include "scene/skill/SelectScene.h"
 
 namespace qorv::pb::entity::game::user_data {
@@ -20,10 +20,10 @@ inline constexpr unsigned kMaxMaterials = 6;
 class SkillMaterial : public LayoutWidget<SkillMaterial, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::synthetize::SkillMaterial";
-    static void bind(Binding<SkillMaterial>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_)});
-        b.handlers({{"onAddSkillButtonClicked", &SkillMaterial::onClicked},
-                    {"onSelectSkillButtonClicked", &SkillMaterial::onClicked}});
+    static void bind(Binding<SkillMaterial>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_)});
+        binding.handlers({{"onAddSkillButtonClicked", &SkillMaterial::onClicked},
+                          {"onSelectSkillButtonClicked", &SkillMaterial::onClicked}});
     }
     std::function<void()> clickedCallback;
 
@@ -42,13 +42,15 @@ public:
     enum Button { kExit, kSynthetize };
     static constexpr auto kClass = "scene::synthetize::MainUi";
     static constexpr auto kLayout = "interface/%s/synthetize_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(itemCard_), BOUND(skillMaterial1_), BOUND(skillMaterial2_), BOUND(skillMaterial3_),
-                   BOUND(skillMaterial4_), BOUND(skillMaterial5_), BOUND(skillMaterial6_), BOUND(successRateLabel_),
-                   BOUND(currentCoinLabel_), BOUND(coinRequirementLabel_), BOUND(synthetizeButton_)});
-        b.codes(&MainUi::buttonClickedCallback,
-                {{"onExitButtonClicked", kExit}, {"onSynthetizeButtonClicked", kSynthetize}});
-        b.embeds<control::ItemCard, SkillMaterial, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(skillMaterial1_), LAYOUT_MEMBER(skillMaterial2_),
+                         LAYOUT_MEMBER(skillMaterial3_), LAYOUT_MEMBER(skillMaterial4_), LAYOUT_MEMBER(skillMaterial5_),
+                         LAYOUT_MEMBER(skillMaterial6_), LAYOUT_MEMBER(successRateLabel_),
+                         LAYOUT_MEMBER(currentCoinLabel_), LAYOUT_MEMBER(coinRequirementLabel_),
+                         LAYOUT_MEMBER(synthetizeButton_)});
+        binding.handlersWithCode(&MainUi::buttonClickedCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onSynthetizeButtonClicked", kSynthetize}});
+        binding.widgetClasses<control::ItemCard, SkillMaterial, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
     std::function<void()> materialClickedCallback;
@@ -60,10 +62,10 @@ public:
     void refresh(const SkillDataPtr& skill, const Skills& materials);
     void refreshCoinLabel();
     /// Returns the controls that the tutorial points at: the slots for materials, and the upgrade button.
-    std::vector<engine::Node*> controls() const;
+    std::vector<engine::Node*> tutorialControls() const;
 
 private:
-    std::vector<SkillMaterial*> places() const;
+    std::vector<SkillMaterial*> materialSlots() const;
 
     Owned<control::ItemCard> itemCard_;
     Owned<SkillMaterial> skillMaterial1_, skillMaterial2_, skillMaterial3_, skillMaterial4_, skillMaterial5_,
@@ -72,14 +74,14 @@ private:
     Owned<engine::TextLabel> successRateLabel_, currentCoinLabel_, coinRequirementLabel_;
 };
 
-class ResultUi : public StepResultUi<ResultUi> {
+class ResultUi : public UpgradeResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::synthetize::ResultUi";
     static constexpr auto kLayout = "interface/%s/synthetize_scene/result_ui";
-    static void bind(Binding<ResultUi>& b) {
-        b.members({BOUND(level_), BOUND(label_)});
-        b.embeds<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
-                 control::Buttons<kPopupControls>>();
+    static void bind(Binding<ResultUi>& binding) {
+        binding.members({LAYOUT_MEMBER(level_), LAYOUT_MEMBER(label_)});
+        binding.widgetClasses<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
+                              control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
     void setResult(const pb::entity::game::user_data::SkillUpgradeOutputData& result);
@@ -87,11 +89,11 @@ public:
 private:
     const char* enterTimeline() const override { return succeeded_ ? "enter" : "enter_fail"; }
     const char* exitTimeline() const override { return succeeded_ ? "exit" : "exit_fail"; }
-    bool hasRisen() const override { return succeeded_; }
+    bool hasSucceeded() const override { return succeeded_; }
 
     bool succeeded_ = false;
     Owned<control::IncrementLevel> level_;
-    Owned<control::IncrementLabel> label_;
+    Owned<control::IncrementLabel> label_;  // the attribute that the upgrade has changed
 };
 
 /// Scene in which the player selects the skills to consume. The same object is pushed for each selection. Skills that
@@ -102,7 +104,7 @@ public:
 
     using SelectScene::init;
     bool init(const SkillDataPtr& skill);
-    void refresh(const Skills& chosen) { list().listSkillForSynthetize(*skill_, chosen); }
+    void refresh(const Skills& selectedSkills) { list().listSkillForSynthetize(*skill_, selectedSkills); }
     void onEnterTransitionFinished() override;
 
 private:
@@ -110,19 +112,20 @@ private:
     // The confirm button stays enabled, because the player can also confirm an empty selection.
     void onSelectionChanged() override {}
 
-    SkillDataPtr skill_;
+    SkillDataPtr skill_;  // the skill to upgrade
 };
 
-class Scene : public RaisingScene<MainUi, ResultUi> {
+class Scene : public StepwiseUpgradeScene<MainUi, ResultUi> {
 public:
-    Scene() : RaisingScene(Ident::kSynthetize) {}
-    using RaisingScene::init;
+    Scene() : StepwiseUpgradeScene(Ident::kSynthetize) {}
+    using StepwiseUpgradeScene::init;
     bool init(Ident returnTo, const SkillDataPtr& skill);
 
 protected:
     virtual void onButtonClicked(int button);
 
 private:
+    /// Upgrades the skill. If materials are missing, shows a message. If coins are missing, offers to buy them.
     void synthetize();
     void invokeSkillUpgrade(const std::vector<std::uint32_t>& materialIds);
     void selectMaterials();
@@ -131,7 +134,7 @@ private:
     bool maxLevelReached() const override { return !skill_->canUpgrade(); }
     void goBack() override;
 
-    Ident returnTo_ = Ident::kSkillManage;
+    Ident returnIdent_ = Ident::kSkillManage;
     SkillDataPtr skill_;
     Skills materials_;
     Owned<SelectSkillScene> selectSkillScene_;
@@ -146,7 +149,7 @@ public:
 
 private:
     void onButtonClicked(int button) override;
-    bool isLearnt_ = false;
+    bool isTutorialFinished_ = false;
 };
 
 }  // namespace qorv::scene::synthetize

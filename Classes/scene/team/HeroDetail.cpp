@@ -16,26 +16,27 @@ LAYOUT_CLASS(HeroDetailPanel);
 // --- Equipment and skills
 
 void EquipmentIcon::onLayoutLoaded(int category) {
-    place_ = category;
+    slot_ = category;
     initWidget(itemIcon_);
     setEquipment(nullptr);
 }
 
-void EquipmentIcon::setEquipment(const schema::Equipment* piece) {
-    constexpr const char* kEmpty[] = {"empty_weapon", "empty_armor", "empty_accessory"};
-    const auto row = piece ? equipmentInfoForEquipmentProtobuf(*piece) : nullptr;
-    if (!row) return playTimeline(kEmpty[place_ - 1]);
+void EquipmentIcon::setEquipment(const schema::Equipment* equipment) {
+    constexpr const char* kEmptySlotTimelines[] = {"empty_weapon", "empty_armor", "empty_accessory"};
+    const auto row = equipment ? equipmentInfoForEquipmentProtobuf(*equipment) : nullptr;
+    if (!row) return playTimeline(kEmptySlotTimelines[slot_ - 1]);  // the first slot has the number 1
     playTimeline("equipment");
-    itemIcon_->setIcon(equipmentAvatarForAvatarId(row->avatar_class_id(), 0));
+    constexpr unsigned kSmallPicture = 0;
+    itemIcon_->setIcon(equipmentAvatarForAvatarId(row->avatar_class_id(), kSmallPicture));
     itemIcon_->setName(row->name());
     itemIcon_->setQuality(row->quality());
-    itemIcon_->setRating(piece->refine_level());
+    itemIcon_->setRating(equipment->refine_level());
     itemIcon_->showSuitIcon(row->suit_class_id() != 0);
-    itemIcon_->setSuitIcon(piece->is_suit_active() ? control::SuitIcon::kComplete : control::SuitIcon::kNormal);
+    itemIcon_->setSuitIcon(equipment->is_suit_active() ? control::SuitIcon::kComplete : control::SuitIcon::kNormal);
 }
 
 void SkillIcon::onLayoutLoaded(int slot) {
-    place_ = slot;
+    slot_ = slot;
     initWidget(itemIcon_);
     itemIcon_->setRating(0);
     itemIcon_->showSuitIcon(false);
@@ -44,9 +45,10 @@ void SkillIcon::onLayoutLoaded(int slot) {
 
 void SkillIcon::setSkill(const schema::Skill* skill) {
     const auto row = skill ? skillInfoForSkillProtobuf(*skill) : nullptr;
-    if (!row) return playTimeline(place_ == kSuitSlot ? "empty_suit" : "empty_skill");
+    if (!row) return playTimeline(slot_ == kSuitSlot ? "empty_suit" : "empty_skill");
     playTimeline("skill");
-    itemIcon_->setIcon(skillAvatarForAvatarId(row->avatar_class_id(), 0));
+    constexpr unsigned kSmallPicture = 0;
+    itemIcon_->setIcon(skillAvatarForAvatarId(row->avatar_class_id(), kSmallPicture));
     itemIcon_->setName(row->name());
     itemIcon_->setQuality(row->quality());
 }
@@ -67,29 +69,30 @@ void HeroDetailPanel::onLayoutLoaded() {
     for (int slot = kTalentSlot; SkillIcon* const icon : skillIcons()) icon->onLayoutLoaded(slot++);
 }
 
-void HeroDetailPanel::showHero(const ShownHero& shown) {
-    const schema::Hero& hero = *shown.hero;
-    const auto known = heroInfoForHeroProtobuf(hero);
+void HeroDetailPanel::showHero(const HeroLoadout& loadout) {
+    const schema::Hero& hero = *loadout.hero;
+    const auto existingRow = heroInfoForHeroProtobuf(hero);
     // If the game's tables don't contain the hero, use an empty row, to clear the picture and the name of the previous
     // hero.
-    const schema::Hero_Information& row = known ? *known : schema::Hero_Information::default_instance();
+    const schema::Hero_Information& row = existingRow ? *existingRow : schema::Hero_Information::default_instance();
     showHeading(row, asset_mgr::HeroAvatar::kInformation);
     showLevelAndStars(hero.level(), hero.surmount_level());
     showAttributes(hero.status());
-    for (std::size_t at = 0; EquipmentIcon* const icon : equipmentIcons()) icon->setEquipment(shown.equipment[at++]);
-    for (std::size_t at = 0; SkillIcon* const icon : skillIcons()) icon->setSkill(shown.skills[at++]);
+    for (std::size_t i = 0; EquipmentIcon* const icon : equipmentIcons()) icon->setEquipment(loadout.equipment[i++]);
+    for (std::size_t i = 0; SkillIcon* const icon : skillIcons()) icon->setSkill(loadout.skills[i++]);
     showTalents(hero, row);
 }
 
 void HeroDetailPanel::showTalents(const schema::Hero& hero, const schema::Hero_Information& row) {
-    int at = 0;
-    for (const auto* label :
-         {&talentLabel1_, &talentLabel2_, &talentLabel3_, &talentLabel4_, &talentLabel5_, &talentLabel6_}) {
-        const std::uint32_t id = at < row.affection_id_size() ? row.affection_id(at) : 0;
-        const auto affection = id != 0 ? asset_mgr::HeroAffections::instance()->informationForClassId(id) : nullptr;
-        (*label)->setText(affection ? affection->name() : "");
-        (*label)->setActivated(affection && isAffectionActivated(hero, id));
-        ++at;
+    int index = 0;
+    for (control::TalentLabel* const label : {talentLabel1_.get(), talentLabel2_.get(), talentLabel3_.get(),
+                                              talentLabel4_.get(), talentLabel5_.get(), talentLabel6_.get()}) {
+        const std::uint32_t affectionId = index < row.affection_id_size() ? row.affection_id(index) : 0;
+        const auto affection =
+            affectionId != 0 ? asset_mgr::HeroAffections::instance()->informationForClassId(affectionId) : nullptr;
+        label->setText(affection ? affection->name() : "");
+        label->setActivated(affection && isAffectionActivated(hero, affectionId));
+        ++index;
     }
 }
 

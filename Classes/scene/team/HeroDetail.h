@@ -3,7 +3,7 @@
 #pragma once
 #include "control/HeroAttributes.h"
 #include "control/HeroHeading.h"
-#include "scene/team/ShownHero.h"
+#include "scene/team/HeroLoadout.h"
 
 namespace qorv::scene::team {
 
@@ -13,32 +13,34 @@ template <class Self>
 class SlotIcon : public LayoutWidget<Self> {
 public:
     /// Called with the slot number when the player taps the icon. Only used for the player's own heroes.
-    std::function<void(int place)> clickCallback;
+    std::function<void(int slot)> clickCallback;
 
 protected:
-    static void bindItem(Binding<Self>& b) {
-        b.members({{"itemIcon_", &SlotIcon::itemIcon_}});
-        b.template embeds<control::ItemIcon>();
+    static void bindItemIcon(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(itemIcon_)});
+        binding.template widgetClasses<control::ItemIcon>();
     }
     Owned<control::ItemIcon> itemIcon_;
-    int place_ = 0;
+    int slot_ = 0;
 };
 
 /// Icon for an equipment slot: 1 is the weapon, 2 the armour, and 3 the accessory.
 class EquipmentIcon : public SlotIcon<EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::EquipmentIcon";
-    static void bind(Binding<EquipmentIcon>& b) { bindItem(b); }
+    static void bind(Binding<EquipmentIcon>& binding) { bindItemIcon(binding); }
     void onLayoutLoaded(int category);
-    void setEquipment(const pb::entity::game::user_data::Equipment* piece);
+    /// Shows the slot as empty if `equipment` is null.
+    void setEquipment(const pb::entity::game::user_data::Equipment* equipment);
 };
 
 /// Icon for a skill slot. Slots are identified by their `SkillSlot` values.
 class SkillIcon : public SlotIcon<SkillIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::SkillIcon";
-    static void bind(Binding<SkillIcon>& b) { bindItem(b); }
+    static void bind(Binding<SkillIcon>& binding) { bindItemIcon(binding); }
     void onLayoutLoaded(int slot);
+    /// Shows the slot as empty if `skill` is null.
     void setSkill(const pb::entity::game::user_data::Skill* skill);
 };
 
@@ -47,17 +49,18 @@ class HeroDetailPanel : public LayoutWidget<HeroDetailPanel>,
                         public control::HeroAttributes {
 public:
     static constexpr auto kClass = "scene::formation_preview::HeroDetailPanel";
-    static void bind(Binding<HeroDetailPanel>& b) {
-        b.members({BOUND(weaponIcon_), BOUND(armorIcon_), BOUND(accessoryIcon_), BOUND(talentSkillIcon_),
-                   BOUND(secondSkillIcon_), BOUND(thirdSkillIcon_), BOUND(suitSkillIcon_), BOUND(talentLabel1_),
-                   BOUND(talentLabel2_), BOUND(talentLabel3_), BOUND(talentLabel4_), BOUND(talentLabel5_),
-                   BOUND(talentLabel6_)});
-        b.embeds<EquipmentIcon, SkillIcon, control::TalentLabel>();
-        bindHeading(b);
-        bindAttributes(b);
+    static void bind(Binding<HeroDetailPanel>& binding) {
+        binding.members({LAYOUT_MEMBER(weaponIcon_), LAYOUT_MEMBER(armorIcon_), LAYOUT_MEMBER(accessoryIcon_),
+                         LAYOUT_MEMBER(talentSkillIcon_), LAYOUT_MEMBER(secondSkillIcon_),
+                         LAYOUT_MEMBER(thirdSkillIcon_), LAYOUT_MEMBER(suitSkillIcon_), LAYOUT_MEMBER(talentLabel1_),
+                         LAYOUT_MEMBER(talentLabel2_), LAYOUT_MEMBER(talentLabel3_), LAYOUT_MEMBER(talentLabel4_),
+                         LAYOUT_MEMBER(talentLabel5_), LAYOUT_MEMBER(talentLabel6_)});
+        binding.widgetClasses<EquipmentIcon, SkillIcon, control::TalentLabel>();
+        bindHeading(binding);
+        bindAttributes(binding);
     }
     void onLayoutLoaded();
-    void showHero(const ShownHero& shown);
+    void showHero(const HeroLoadout& loadout);
 
 protected:
     std::array<EquipmentIcon*, 3> equipmentIcons() const;

@@ -2,7 +2,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "campaign_data/CampaignData.h"
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 #include "scene/town/TownScene.h"
 
 namespace qorv::scene::town {
@@ -10,80 +10,108 @@ namespace qorv::scene::town {
 using namespace pb::entity::game::event_data;
 using control::PlayerInformationBar;
 
-/// Describes which scene a button opens. During a tutorial step that is listed in `guided`, the button opens the scene
-/// with its tutorial instead. If `guidedFirst` is true, this works even while the feature is locked, because the
-/// feature is only unlocked after the tutorial.
+constexpr Feature kNoFeature = Feature(0);
+
+/// Describes which scene a button opens. During the town's tutorials, the button may open the scene with a tutorial of
+/// its own instead.
 struct Scene::ButtonTarget {
-    struct Guided {
-        int step;
-        void (*open)();
+    struct Tutorial {
+        int townStep;  // the step of the town's tutorial that leads to this tutorial
+        void (*openScene)();
     };
     int button;
-    void (*open)();
-    Feature feature = Feature(0);  // 0 if the button is never locked
-    bool guidedFirst = false;
-    std::vector<Guided> guided = {};
+    void (*openScene)();
+    Feature feature = kNoFeature;           // the feature that must be unlocked first, if any
+    bool opensTutorialWhileLocked = false;  // true if the feature is only unlocked after the tutorial
+    std::vector<Tutorial> tutorials = {};
 };
 
-namespace {
-const auto shop = [] { routes::toShop(Ident::kTown); };
-const auto shopGuided = [] { routes::toShopGuided(Ident::kTown); };
-}  // namespace
-
-void Scene::open(const ButtonTarget& target) {
-    const auto guided = std::find_if(target.guided.begin(), target.guided.end(),
-                                     [this](const ButtonTarget::Guided& one) { return one.step == tutorial_.step(); });
-    const bool isGuided = guided != target.guided.end();
-    if (target.feature && !(isGuided && target.guidedFirst) && !panel::isFeatureOpen(*this, target.feature)) return;
-    (isGuided ? guided->open : target.open)();
+void Scene::openTarget(const ButtonTarget& target) {
+    const auto isActive = [this](const ButtonTarget::Tutorial& tutorial) {
+        return tutorial.townStep == tutorial_.step();
+    };
+    const auto activeTutorial = std::find_if(target.tutorials.begin(), target.tutorials.end(), isActive);
+    const bool hasActiveTutorial = activeTutorial != target.tutorials.end();
+    const bool ignoresLock = hasActiveTutorial && target.opensTutorialWhileLocked;
+    if (target.feature != kNoFeature && !ignoresLock) {
+        const bool isUnlocked = panel::checkFeatureUnlocked(*this, target.feature);  // shows a message if it is locked
+        if (!isUnlocked) return;
+    }
+    if (hasActiveTutorial)
+        activeTutorial->openScene();
+    else
+        target.openScene();
 }
 
 void Scene::onNavigateButtonClicked(int button) {
-    static const ButtonTarget kButtons[] = {
-        {kFormationButton,
-         routes::toFormation,
-         FORMATION,
-         true,
-         {{21, routes::toFormationToPlaceHeroes}, {9, routes::toFormationToEquip}, {36, routes::toFormationToLearn}}},
-        {kHeroButton, [] { routes::toHeroes(kHeroes); }, {}, {}, {{57, routes::toHeroesGuided}}},
-        {kEquipmentButton, routes::toEquipment, EQUIPMENT, false, {{41, routes::toEquipmentGuided}}},
-        {kSkillButton, routes::toSkills, SKILL, false, {{44, routes::toSkillsGuided}}},
-        {kStorageButton, routes::toBackpack, PACK, true, {{21, routes::toBackpackGuided}}},
-        {kSoulStarButton, routes::toSoulStars, SOUL_STAR, false, {{47, routes::toSoulStarsGuided}}},
-        {kGalleryButton, routes::toGallery},
-        {kFriendButton, routes::toFriends},
-        {kSettingButton, routes::toSettings},
+    static const ButtonTarget kTargets[] = {
+        {.button = kFormationButton,
+         .openScene = routes::toFormation,
+         .feature = FORMATION,
+         .opensTutorialWhileLocked = true,
+         .tutorials = {{21, routes::toFormationPlacementTutorial},
+                       {9, routes::toFormationEquipmentTutorial},
+                       {36, routes::toFormationSkillTutorial}}},
+        {.button = kHeroButton,
+         .openScene = [] { routes::toHeroes(kHeroes); },
+         .tutorials = {{57, routes::toHeroesTutorial}}},
+        {.button = kEquipmentButton,
+         .openScene = routes::toEquipment,
+         .feature = EQUIPMENT,
+         .tutorials = {{41, routes::toEquipmentTutorial}}},
+        {.button = kSkillButton,
+         .openScene = routes::toSkills,
+         .feature = SKILL,
+         .tutorials = {{44, routes::toSkillsTutorial}}},
+        {.button = kStorageButton,
+         .openScene = routes::toBackpack,
+         .feature = PACK,
+         .opensTutorialWhileLocked = true,
+         .tutorials = {{21, routes::toBackpackTutorial}}},
+        {.button = kSoulStarButton,
+         .openScene = routes::toSoulStars,
+         .feature = SOUL_STAR,
+         .tutorials = {{47, routes::toSoulStarsTutorial}}},
+        {.button = kGalleryButton, .openScene = routes::toGallery},
+        {.button = kFriendButton, .openScene = routes::toFriends},
+        {.button = kSettingButton, .openScene = routes::toSettings},
     };
-    open(kButtons[button]);
+    openTarget(kTargets[button]);
 }
 
 void Scene::onWorldMapButtonClicked(int button) {
-    static const ButtonTarget kArenaButton{kArenaDoor, routes::toArena, ARENA, false, {{52, routes::toArenaGuided}}};
-    static const ButtonTarget kActivityButton{
-        kActivityDoor, routes::toActivities, {}, {}, {{29, routes::toActivitiesGuided}}};
-    if (button == kArenaDoor) return open(kArenaButton);
-    if (button == kActivityDoor) return open(kActivityButton);
-    const bool firstBattle = tutorial_.step() == 1;
+    static const ButtonTarget kArenaTarget{.button = kArenaButton,
+                                           .openScene = routes::toArena,
+                                           .feature = ARENA,
+                                           .tutorials = {{52, routes::toArenaTutorial}}};
+    static const ButtonTarget kActivityTarget{.button = kActivityButton,
+                                              .openScene = routes::toActivities,
+                                              .tutorials = {{29, routes::toActivitiesTutorial}}};
+    if (button == kArenaButton) return openTarget(kArenaTarget);
+    if (button == kActivityButton) return openTarget(kActivityTarget);
+    const bool isFirstBattleTutorial = tutorial_.step() == 1;
     showBattleSelectPanel();
-    if (firstBattle) tutorial_.showStep(2);
+    if (isFirstBattleTutorial) tutorial_.showStep(2);  // points at the campaign's button in the popup
 }
 
 void Scene::onUiButtonClicked(int button) {
-    static const ButtonTarget kShopButton{kShop, shop, {}, {}, {{17, shopGuided}}};
+    static const ButtonTarget kShopTarget{.button = kShop,
+                                          .openScene = [] { routes::toShop(Ident::kTown); },
+                                          .tutorials = {{17, [] { routes::toShopTutorial(Ident::kTown); }}}};
     switch (button) {
         case kShop:
-            return open(kShopButton);
+            return openTarget(kShopTarget);
         case kMail:
             return routes::toMailbox();
         case kDailyQuest:
-            mainUi_->refreshRewardButtonForNumber(0);
+            mainUi_->refreshRewardButtonForNumber(0);  // the player is about to see the rewards
             return routes::toDailyQuests();
         case kNews:
-            return news_.ask();
+            return newsController_.requestNews();
         case kOnlineReward:
             return takeOnlineReward();
         case kChat:
-            return fightDemo();
+            return playDemoBattle();  // the chat button starts a demo battle
         case kBack:
             return goBack();
         default:
@@ -92,25 +120,27 @@ void Scene::onUiButtonClicked(int button) {
 }
 
 void Scene::onStatusBarButtonClicked(int button) {
-    const auto show = [this](engine::Node* popup) {
+    const auto openPopup = [this](engine::Node* popup) {
         if (!popup->parent()) addChild(popup);
     };
-    if (button == PlayerInformationBar::kInformation) show(playerStatusPanel_.get());
-    if (button == PlayerInformationBar::kDiamond) routes::pushCharge();
-    if (button == PlayerInformationBar::kVip) routes::showVip();
-    if (button == PlayerInformationBar::kCoin) show(moneyExchangePanel_.get());
+    if (button == PlayerInformationBar::kInformation) openPopup(playerStatusPanel_.get());
+    if (button == PlayerInformationBar::kDiamond) routes::pushChargeScene();
+    if (button == PlayerInformationBar::kVip) routes::showVipPopup();
+    if (button == PlayerInformationBar::kCoin) openPopup(moneyExchangePanel_.get());
 }
 
 // --- Battle selection
 
 void Scene::showBattleSelectPanel() {
-    if (!battleSelectPanel_ && !makePopup(battleSelectPanel_, &Scene::onBattleSelected, "battle select panel")) return;
-    if (!battleSelectPanel_->parent()) addChild(battleSelectPanel_.get());
+    if (!battleSelectPanel_) createPopup(battleSelectPanel_, &Scene::onBattleSelected, "battle select panel");
+    const bool canOpen = battleSelectPanel_ && !battleSelectPanel_->parent();
+    if (canOpen) addChild(battleSelectPanel_.get());
 }
 
 void Scene::onBattleSelected(int reason) {
     using namespace panel::battle_select;
-    if (tutorial_.goOnAfterChoice(reason)) return;
+    const bool isHandledByTutorial = tutorial_.continueAfterBattleSelect(reason);
+    if (isHandledByTutorial) return;
     if (reason == kCampaign) return routes::toCampaign(campaign_data::kMainCampaign);
     if (reason == kBloodBattle) return routes::toBloodBattle();
     startMissions();

@@ -23,21 +23,23 @@ void ButtonWithNumber::setNumber(int number) {
 }
 
 void ButtonWithTime::setTime(float seconds) {
-    playTimeline(seconds == 0 ? "highlight" : "normal");
-    if (seconds == 0) return;
-    timeLabel_->setText(seconds < 0 ? utility::localizedString("UPDATING")
-                                    : utility::durationText(std::int64_t(seconds)));
+    const bool hasCountdownEnded = seconds == 0;
+    playTimeline(hasCountdownEnded ? "highlight" : "normal");
+    if (hasCountdownEnded) return;
+    const bool isTimeKnown = seconds > 0;
+    timeLabel_->setText(isTimeKnown ? utility::formatDuration(std::int64_t(seconds))
+                                    : utility::localizedString("UPDATING"));
 }
 
 namespace {
-/// Returns the content of a scroll view. Downloaded layouts may lack it. In that case, adds an empty `Container` first.
+/// Returns the content of a scroll view. Downloaded layouts may lack it. In that case, adds an empty `Container`.
 template <class Container>
-Container* containerOf(engine::ScrollView& view) {
+Container* findOrCreateContent(engine::ScrollView& view) {
     if (!dynamic_cast<Container*>(view.container())) {
-        ASSERTION_LINE();
-        Container* const blank = Container::create();
-        replaceMissingMembers(blank);
-        view.setContainer(blank);
+        LOG_FAILED_ASSERTION();
+        Container* const emptyContent = Container::create();
+        createMissingMembers(emptyContent);
+        view.setContainer(emptyContent);
     }
     return static_cast<Container*>(view.container());
 }
@@ -45,9 +47,10 @@ Container* containerOf(engine::ScrollView& view) {
 
 void MainUi::onLayoutLoaded() {
     setBackKeyEnabled(true);
-    worldMap_ = containerOf<WorldMap>(*worldMapScrollView_);
-    navigateButtonBar_ = containerOf<NavigateButtonBar>(*navigateScrollView_);
-    worldMapScrollView_->setOffset(worldMapScrollView_->minOffset() * 0.5f);
+    worldMap_ = findOrCreateContent<WorldMap>(*worldMapScrollView_);
+    navigateButtonBar_ = findOrCreateContent<NavigateButtonBar>(*navigateScrollView_);
+    const engine::Point centeredOffset = worldMapScrollView_->minOffset() * 0.5f;
+    worldMapScrollView_->setOffset(centeredOffset);
     worldMap_->onLayoutLoaded();
     worldMap_->buttonCallback = [this](int button) { safeCallFunction(worldMapButtonCallback, button); };
     initWidget(playerInformationBar_);
@@ -55,21 +58,22 @@ void MainUi::onLayoutLoaded() {
     navigateButtonBar_->onLayoutLoaded();
     navigateButtonBar_->buttonCallback = [this](int button) { safeCallFunction(navigateButtonCallback, button); };
 
-    const auto finish = [this](auto& button, UiButton id) {
+    const auto initButton = [this](auto& button, UiButton id) {
         initWidget(button);
         button->clickCallback = [this, id](int) { safeCallFunction(uiButtonCallback, int(id)); };
     };
-    finish(messageButton_, kMail);
-    finish(rewardButton_, kDailyQuest);
-    finish(newsButton_, kNews);
-    finish(onlineRewardButton_, kOnlineReward);
+    initButton(messageButton_, kMail);
+    initButton(rewardButton_, kDailyQuest);
+    initButton(newsButton_, kNews);
+    initButton(onlineRewardButton_, kOnlineReward);
 }
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     playTimeline("enter");
     refresh();
-    schedule(&MainUi::refreshOnlineRewardButton, 1);
+    constexpr float kCountdownStepSeconds = 1;
+    schedule(&MainUi::refreshOnlineRewardButton, kCountdownStepSeconds);
 }
 
 void MainUi::refresh() {
@@ -80,7 +84,7 @@ void MainUi::refresh() {
 
 void MainUi::refreshOnlineRewardButton(float) {
     const auto& reward = user_data::OnlineRewardData::instance();
-    if (reward.isOver())
+    if (reward.areAllRewardsClaimed())
         onlineRewardButton_->disable();
     else
         onlineRewardButton_->setTime(reward.remainingSecond());

@@ -12,10 +12,10 @@ enum UiButton { kHelp = 1, kShop, kMail, kDailyQuest, kNews, kOnlineReward, kCha
 class ButtonWithNumber : public LayoutWidget<ButtonWithNumber> {
 public:
     static constexpr auto kClass = "scene::town::ButtonWithNumber";
-    static void bind(Binding<ButtonWithNumber>& b) {
-        b.members({BOUND(numberNotification_)});
-        b.codes(&ButtonWithNumber::clickCallback, {{"onButtonClicked", 0}});
-        b.embeds<control::NumberNotification, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<ButtonWithNumber>& binding) {
+        binding.members({LAYOUT_MEMBER(numberNotification_)});
+        binding.handlersWithCode(&ButtonWithNumber::clickCallback, {{"onButtonClicked", 0}});
+        binding.widgetClasses<control::NumberNotification, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> clickCallback;
 
@@ -30,10 +30,10 @@ private:
 class ButtonWithTime : public LayoutWidget<ButtonWithTime> {
 public:
     static constexpr auto kClass = "scene::town::ButtonWithTime";
-    static void bind(Binding<ButtonWithTime>& b) {
-        b.members({BOUND(timeLabel_)});
-        b.codes(&ButtonWithTime::clickCallback, {{"onButtonClicked", 0}});
-        b.embeds<control::Buttons<kSceneButtons>>();
+    static void bind(Binding<ButtonWithTime>& binding) {
+        binding.members({LAYOUT_MEMBER(timeLabel_)});
+        binding.handlersWithCode(&ButtonWithTime::clickCallback, {{"onButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> clickCallback;
 
@@ -50,16 +50,18 @@ class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::town::MainUi";
     static constexpr auto kLayout = "interface/%s/town_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(worldMapScrollView_), BOUND(playerInformationBar_), BOUND(navigateScrollView_),
-                   BOUND(messageButton_), BOUND(rewardButton_), BOUND(newsButton_), BOUND(onlineRewardButton_),
-                   BOUND(shopButton_)});
-        b.codes(&MainUi::uiButtonCallback,
-                {{"onShopButtonClicked", kShop}, {"onHelpButtonClicked", kHelp}, {"onChatButtonClicked", kChat}});
-        b.handlers({{"onLeftScrollButtonClicked", &MainUi::scrollToStart},
-                    {"onRightScrollButtonClicked", &MainUi::scrollToEnd}});
-        b.embeds<WorldMap, NavigateScrollView, NavigateButtonBar, ButtonWithNumber, ButtonWithTime,
-                 control::PlayerInformationBar, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(worldMapScrollView_), LAYOUT_MEMBER(playerInformationBar_),
+                         LAYOUT_MEMBER(navigateScrollView_), LAYOUT_MEMBER(messageButton_),
+                         LAYOUT_MEMBER(rewardButton_), LAYOUT_MEMBER(newsButton_), LAYOUT_MEMBER(onlineRewardButton_),
+                         LAYOUT_MEMBER(shopButton_)});
+        binding.handlersWithCode(
+            &MainUi::uiButtonCallback,
+            {{"onShopButtonClicked", kShop}, {"onHelpButtonClicked", kHelp}, {"onChatButtonClicked", kChat}});
+        binding.handlers({{"onLeftScrollButtonClicked", &MainUi::scrollToStart},
+                          {"onRightScrollButtonClicked", &MainUi::scrollToEnd}});
+        binding.widgetClasses<WorldMap, NavigateScrollView, NavigateButtonBar, ButtonWithNumber, ButtonWithTime,
+                              control::PlayerInformationBar, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> uiButtonCallback;
     std::function<void(int button)> navigateButtonCallback;

@@ -28,35 +28,42 @@ void NavigateButtonBar::onLayoutLoaded() {
 void NavigateButtonBar::refresh() {
     const bool hasHeroToPlace = user_data::PlayerData::instance().havaHeroForEmptySlot();
     formationButton_->setMode(hasHeroToPlace ? NavigateButton::kNotification : NavigateButton::kNormal);
-    constexpr std::pair<int, Feature> kGated[] = {
+    constexpr std::pair<int, Feature> kButtonFeatures[] = {
         {kEquipmentButton, EQUIPMENT}, {kSkillButton, SKILL}, {kStorageButton, PACK}, {kSoulStarButton, SOUL_STAR}};
-    for (const auto& [id, feature] : kGated)
-        button(id)->setMode(asset_mgr::FeatureManager::instance()->isEnabled(feature) ? NavigateButton::kNormal
-                                                                                      : NavigateButton::kLocked);
+    for (const auto& [id, feature] : kButtonFeatures) {
+        const bool isUnlocked = asset_mgr::FeatureManager::instance()->isEnabled(feature);
+        button(id)->setMode(isUnlocked ? NavigateButton::kNormal : NavigateButton::kLocked);
+    }
 }
 
 void NavigateButtonBar::beginTouch(const engine::Touch& touch) {
-    letGo();
-    for (int id = kFormationButton; id <= kSettingButton && touched_ < 0; ++id)
-        if (button(id)->hitTest(touch)) touched_ = id;
-    if (touched_ >= 0) button(touched_)->setPressed(true);
+    releaseTouchedButton();
+    for (int id = kFormationButton; id <= kSettingButton; ++id) {
+        if (!button(id)->hitTest(touch)) continue;
+        touchedButtonId_ = id;
+        button(id)->setPressed(true);
+        return;
+    }
 }
 
 void NavigateButtonBar::moveTouch(const engine::Touch& touch) {
-    if (touched_ >= 0) button(touched_)->setPressed(button(touched_)->hitTest(touch));
+    if (touchedButtonId_ == kNoButtonId) return;
+    NavigateButton& touchedButton = *button(touchedButtonId_);
+    touchedButton.setPressed(touchedButton.hitTest(touch));
 }
 
 void NavigateButtonBar::endTouch(const engine::Touch& touch) {
-    const int pressed = touched_;
-    letGo();
-    if (pressed < 0 || !button(pressed)->hitTest(touch)) return;
+    const int buttonId = touchedButtonId_;
+    releaseTouchedButton();
+    const bool isClicked = buttonId != kNoButtonId && button(buttonId)->hitTest(touch);
+    if (!isClicked) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-    safeCallFunction(buttonCallback, pressed);
+    safeCallFunction(buttonCallback, buttonId);
 }
 
-void NavigateButtonBar::letGo() {
-    if (touched_ >= 0) button(touched_)->setPressed(false);
-    touched_ = -1;
+void NavigateButtonBar::releaseTouchedButton() {
+    if (touchedButtonId_ != kNoButtonId) button(touchedButtonId_)->setPressed(false);
+    touchedButtonId_ = kNoButtonId;
 }
 
 }  // namespace qorv::scene::town

@@ -22,11 +22,11 @@ enum NavigateButtonId {
 class NavigateButtonBar : public LayoutWidget<NavigateButtonBar, control::TouchableContainer> {
 public:
     static constexpr auto kClass = "scene::town::NavigateButtonBar";
-    static void bind(Binding<NavigateButtonBar>& b) {
-        b.members({BOUND(formationButton_), BOUND(heroButton_), BOUND(equipmentButton_), BOUND(skillButton_),
-                   BOUND(storageButton_), BOUND(soulStarButton_), BOUND(galleryButton_), BOUND(friendButton_),
-                   BOUND(settingButton_)});
-        b.embeds<control::NavigateButton>();
+    static void bind(Binding<NavigateButtonBar>& binding) {
+        binding.members({LAYOUT_MEMBER(formationButton_), LAYOUT_MEMBER(heroButton_), LAYOUT_MEMBER(equipmentButton_),
+                         LAYOUT_MEMBER(skillButton_), LAYOUT_MEMBER(storageButton_), LAYOUT_MEMBER(soulStarButton_),
+                         LAYOUT_MEMBER(galleryButton_), LAYOUT_MEMBER(friendButton_), LAYOUT_MEMBER(settingButton_)});
+        binding.widgetClasses<control::NavigateButton>();
     }
     /// Called when the player taps a button, even if it is locked. The town then shows a message that explains why it
     /// is locked.
@@ -38,14 +38,15 @@ public:
 
     void beginTouch(const engine::Touch& touch) override;
     void moveTouch(const engine::Touch& touch) override;
-    void cancelTouch() override { letGo(); }
+    void cancelTouch() override { releaseTouchedButton(); }
     void endTouch(const engine::Touch& touch) override;
 
 private:
-    void letGo();
+    void releaseTouchedButton();
     Owned<control::NavigateButton> formationButton_, heroButton_, equipmentButton_, skillButton_, storageButton_,
         soulStarButton_, galleryButton_, friendButton_, settingButton_;
-    int touched_ = -1;
+    static constexpr int kNoButtonId = -1;
+    int touchedButtonId_ = kNoButtonId;
 };
 
 class NavigateScrollView

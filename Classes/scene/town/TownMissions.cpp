@@ -19,63 +19,68 @@ using panel::callServer;
 // --- Popups
 
 void Scene::onPlayerStatusClosed(int reason) {
-    if (reason == panel::player_status::kCharge) routes::pushCharge();
+    if (reason == panel::player_status::kCharge) routes::pushChargeScene();
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {
-    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+    if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
 void Scene::takeOnlineReward() {
     auto& reward = user_data::OnlineRewardData::instance();
-    if (!reward.canBeTaken()) return;
-    const auto show = [this, &reward](const contract::user_data::OnlineRewardGet& answer) {
-        const auto& next = answer.nextReward();
-        reward.orderNo = next.order_no();
-        reward.setRemainingSecond(float(next.remaining_second()), float(next.total_second()), next.reward_left_times());
+    if (!reward.canBeClaimed()) return;
+    const auto showReward = [this, &reward](const contract::user_data::OnlineRewardGet& response) {
+        const auto& nextReward = response.nextReward();
+        reward.orderNo = nextReward.order_no();
+        reward.setRemainingSecond(float(nextReward.remaining_second()), float(nextReward.total_second()),
+                                  nextReward.reward_left_times());
         mainUi_->refresh();
-        showItemReceivedPanel(answer.loots());
+        showItemReceivedPanel(response.loots());
     };
-    callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", show, {}, reward.orderNo);
+    callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", showReward, {}, reward.orderNo);
 }
 
 /// Shows the rewards one at a time. If there are several, a list of all rewards follows.
 void Scene::showItemReceivedPanel(const Loots& loots) {
-    if (!itemReceivedPanel_ && !makePopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel"))
-        return;
+    if (!itemReceivedPanel_) createPopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel");
+    if (!itemReceivedPanel_) return;  // it can't be created
     itemReceivedPanel_->setLoots(std::make_shared<const Loots>(loots));
     if (!itemReceivedPanel_->parent()) addChild(itemReceivedPanel_.get());
 }
 
 void Scene::onItemReceivedPanelClosed(int reason) {
     const auto loots = itemReceivedPanel_->view()->loots();
-    if (reason == panel::item_received::kListClosed && loots && loots->size() > 1)
-        routes::pushRewardList(Ident::kTown, loots);
+    const bool hasSeveralRewards = loots && loots->size() > 1;
+    if (reason == panel::item_received::kListClosed && hasSeveralRewards) routes::pushRewardList(Ident::kTown, loots);
 }
 
-void Scene::fightDemo() {
-    const auto show = [](const contract::battle_data::Fight& answer) {
-        const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
-        const std::uint32_t viewer = user_data::PlayerData::instance().status().player_id();
-        routes::toBattle({Ident::kTown, battle::TutorialBattle::kNone, false},
-                         user_data::ReplayData::replayDataForPlayback(replay, viewer));
+void Scene::playDemoBattle() {
+    const auto showBattle = [](const contract::battle_data::Fight& response) {
+        const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(response.replay());
+        const std::uint32_t viewerPlayerId = user_data::PlayerData::instance().status().player_id();
+        constexpr bool kShowAdvert = false;
+        routes::toBattle({Ident::kTown, battle::TutorialBattle::kNone, kShowAdvert},
+                         user_data::ReplayData::replayDataForPlayback(replay, viewerPlayerId));
     };
-    callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", show, {});
+    callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", showBattle, {});
 }
 
 // --- Mission queue entries
 
-bool Scene::preloadEntry(const Entry& entry) { return !tutorial_.prepare(entry); }
+bool Scene::preloadEntry(const Entry& entry) {
+    const bool hasTutorial = tutorial_.prepare(entry);
+    return !hasTutorial;  // a visit to the town shows at most one tutorial, so later entries aren't prepared
+}
 
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {
         case Entry::kDisplayNewsboard:
-            news_.show(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
+            newsController_.show(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
             return true;
         case Entry::kDisplayLoginReward:
             return showLoginReward(static_cast<const mission::DisplayLoginReward&>(entry));
         case Entry::kDisplayPlayerLevelUp:
-            return showGain(entry);
+            return showPostBattleEntry(entry);
         case Entry::kDisplayRewardList:
             endMissions();
             routes::toRewardList(Ident::kTown, static_cast<const mission::DisplayRewardList&>(entry).payload);
@@ -88,6 +93,7 @@ bool Scene::showEntry(const Entry& entry) {
     }
 }
 
+/// Always returns true: if the popup can't be created, the entry is skipped.
 bool Scene::showLoginReward(const mission::DisplayLoginReward& entry) {
     loginRewardPanel_ = uniqued_from_object(createNode<panel::login_reward::LoginRewardPanel>(entry.payload));
     if (!loginRewardPanel_) return true;

@@ -15,7 +15,7 @@ constexpr const char* kMusic = "media/music/town.mp3";
 }
 
 Scene::Scene() : ViewScene(Ident::kTown) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -25,25 +25,30 @@ bool Scene::init(ViewOption option) {
     mainUi_->navigateButtonCallback = [this](int button) { onNavigateButtonClicked(button); };
     mainUi_->worldMapButtonCallback = [this](int button) { onWorldMapButtonClicked(button); };
     mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
-    if (!makePopup(playerStatusPanel_, &Scene::onPlayerStatusClosed, "player status panel") ||
-        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") || !news_.init())
+    if (!createPopup(playerStatusPanel_, &Scene::onPlayerStatusClosed, "player status panel") ||
+        !createPopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") ||
+        !newsController_.init())
         return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     utility::SoundManager::instance().preloadMusic(kMusic);
 
-    option_ = option;
-    if (!tutorial_.prepare(option)) preloadMissions();
+    viewOption_ = option;
+    const bool hasTutorial = tutorial_.prepare(option);
+    if (!hasTutorial) preloadMissions();
     return true;
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    utility::SoundManager::instance().playMusic(kMusic, true);
-    constexpr std::uint32_t kAllThatItShows = 0x1CF;
-    net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kAllThatItShows);
+    constexpr bool kLoop = true;
+    utility::SoundManager::instance().playMusic(kMusic, kLoop);
+    constexpr std::uint32_t kDisplayedData = 0x1CF;  // bits of `DataSyncInputData.SyncType`
+    net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kDisplayedData);
 
     // Reset the option, because `onEnter` is called again when the player returns from a scene on top of the town.
-    switch (std::exchange(option_, ViewOption::kPlain)) {
+    const ViewOption currentOption = viewOption_;
+    viewOption_ = ViewOption::kPlain;
+    switch (currentOption) {
         case ViewOption::kPlain:
             return startMissions();
         case ViewOption::kBattleSelect:
@@ -58,19 +63,19 @@ void Scene::onExit() {
     net::BackgroundSyncClient::instance()->removeDelegate(this);
 }
 
-void Scene::onDataSynchronized(const Answer& data) {
+void Scene::onDataSynchronized(const SyncData& data) {
     mainUi_->refresh();
     if (data.has_daily_task_bonus_count()) mainUi_->refreshRewardButtonForNumber(int(data.daily_task_bonus_count()));
     if (data.has_todo_items_count()) mainUi_->refreshActivityButtonForNumber(int(data.todo_items_count()));
-    creditedOrders_.tell();
+    creditedOrders_.showNextMessage();
 }
 
 void Scene::goBack() {
-    if (backQuestion_.isOpen()) return;
-    auto* const box = showQuestionMessageBox(localizedString("RETURN_TO_TITLE"));
-    if (!box) return;
-    backQuestion_ = box;
-    box->setAnswers("CONFIRM", "ABORT", [](Buttons button) {
+    if (titleMessageBox_.isOpen()) return;
+    auto* const messageBox = showQuestionMessageBox(localizedString("RETURN_TO_TITLE"));
+    if (!messageBox) return;
+    titleMessageBox_ = messageBox;
+    messageBox->setButtons("CONFIRM", "ABORT", [](Buttons button) {
         if (button == kOk) routes::toTitle();
     });
 }

@@ -7,7 +7,7 @@
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "panel/player_status/PlayerStatusPanel.h"
 #include "scene/MissionScene.h"
-#include "scene/News.h"
+#include "scene/NewsController.h"
 #include "scene/ViewScene.h"
 #include "scene/town/MainUi.h"
 #include "scene/town/TownTutorial.h"
@@ -29,10 +29,11 @@ public:
 
 private:
     friend TownTutorial;
-    using Answer = net::BackgroundSyncClient::Answer;
+    using SyncData = net::BackgroundSyncClient::SyncData;
     using Loots = panel::item_received::Loots;
 
-    void onDataSynchronized(const Answer& data) override;
+    void onDataSynchronized(const SyncData& data) override;
+    /// Asks whether the player wants to return to the title scene.
     void goBack();
 
     // --- Buttons
@@ -41,7 +42,7 @@ private:
     void onUiButtonClicked(int button);
     void onStatusBarButtonClicked(int button);
     struct ButtonTarget;
-    void open(const ButtonTarget& target);
+    void openTarget(const ButtonTarget& target);
     void showBattleSelectPanel();
     void onBattleSelected(int reason);
 
@@ -51,17 +52,17 @@ private:
     void takeOnlineReward();
     void showItemReceivedPanel(const Loots& loots);
     void onItemReceivedPanelClosed(int reason);
-    void fightDemo();
+    void playDemoBattle();
 
     // --- Mission queue entries
     bool preloadEntry(const mission::Entry& entry) override;
     bool showEntry(const mission::Entry& entry) override;
     bool showLoginReward(const mission::DisplayLoginReward& entry);
 
-    ViewOption option_ = ViewOption::kPlain;
-    panel::message_box::MessageBoxHandle backQuestion_;
+    ViewOption viewOption_ = ViewOption::kPlain;
+    panel::message_box::MessageBoxHandle titleMessageBox_;
     panel::CreditedOrders creditedOrders_{this};
-    News news_{this};
+    NewsController newsController_{this};
     TownTutorial tutorial_{this};
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;

@@ -10,7 +10,7 @@ struct Entry;
 
 namespace qorv::scene::town {
 
-struct Door;
+struct ButtonRef;
 struct TutorialTrigger;
 class Scene;
 
@@ -18,7 +18,7 @@ class Scene;
 /// step that points at a button, which leads to the scene where the tutorial continues. The town owns this object.
 class TownTutorial {
 public:
-    explicit TownTutorial(Scene* town) : town_(town) {}
+    explicit TownTutorial(Scene* townScene) : townScene_(townScene) {}
 
     /// Prepare the tutorial that follows a battle, or that belongs to an entry of the mission queue. Return false if
     /// there is none.
@@ -34,19 +34,19 @@ public:
     int step() const;
     void showStep(int number);
     /// Called after the battle selection popup closes. Returns false if the popup wasn't part of the tutorial.
-    bool goOnAfterChoice(int reason);
+    bool continueAfterBattleSelect(int reason);
 
 private:
     bool prepare(const TutorialTrigger* trigger);
     void unlockThenShowStep();
     void goToSecondBattle();
     /// Returns null if the button doesn't exist.
-    engine::Node* nodeOf(const Door& door) const;
+    engine::Node* findButtonNode(const ButtonRef& button) const;
 
-    Scene* town_;
+    Scene* townScene_;
     const TutorialTrigger* trigger_ = nullptr;
     // The entry that triggered the tutorial, or null. Reset when the tutorial starts.
-    const mission::Entry* entry_ = nullptr;
+    const mission::Entry* triggerEntry_ = nullptr;
     int step_ = 0;  // number of the most recent step
 };
 

@@ -32,7 +32,7 @@ WorldMapButton* WorldMap::button(int id) const {
 }
 
 void WorldMap::onLayoutLoaded() {
-    for (int id = kCampaignDoor; id <= kActivityDoor; ++id) {
+    for (int id = kCampaignButton; id <= kActivityButton; ++id) {
         button(id)->onLayoutLoaded();
         button(id)->clickCallback = [this, id] { safeCallFunction(buttonCallback, id); };
     }
@@ -45,8 +45,8 @@ void WorldMap::onEnter() {
 }
 
 void WorldMap::refresh() {
-    const bool arenaIsOpen = asset_mgr::FeatureManager::instance()->isEnabled(pb::entity::game::event_data::ARENA);
-    arenaButtonNode_->setMode(arenaIsOpen ? WorldMapButton::kNormal : WorldMapButton::kLocked);
+    const bool isArenaUnlocked = asset_mgr::FeatureManager::instance()->isEnabled(pb::entity::game::event_data::ARENA);
+    arenaButtonNode_->setMode(isArenaUnlocked ? WorldMapButton::kNormal : WorldMapButton::kLocked);
 }
 
 }  // namespace qorv::scene::town

@@ -6,15 +6,15 @@
 
 namespace qorv::scene::town {
 
-enum WorldMapButtonId { kCampaignDoor, kArenaDoor, kActivityDoor };
+enum WorldMapButtonId { kCampaignButton, kArenaButton, kActivityButton };
 
 class WorldMapButton : public LayoutWidget<WorldMapButton, control::NavigateButton> {
 public:
     static constexpr auto kClass = "scene::town::WorldMapButton";
-    static void bind(Binding<WorldMapButton>& b) {
-        b.optionalMembers({BOUND(numberNotification_)});
-        b.silentHandlers({{"onClicked", &WorldMapButton::onTouched}});
-        b.embeds<control::NumberNotification, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<WorldMapButton>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(numberNotification_)});
+        binding.silentHandlers({{"onClicked", &WorldMapButton::onTouched}});
+        binding.widgetClasses<control::NumberNotification, control::Buttons<kSceneButtons>>();
     }
     std::function<void()> clickCallback;
 
@@ -29,9 +29,10 @@ private:
 class WorldMap : public LayoutWidget<WorldMap, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::town::WorldMap";
-    static void bind(Binding<WorldMap>& b) {
-        b.members({BOUND(campaignButtonNode_), BOUND(arenaButtonNode_), BOUND(activityButtonNode_)});
-        b.embeds<WorldMapButton>();
+    static void bind(Binding<WorldMap>& binding) {
+        binding.members(
+            {LAYOUT_MEMBER(campaignButtonNode_), LAYOUT_MEMBER(arenaButtonNode_), LAYOUT_MEMBER(activityButtonNode_)});
+        binding.widgetClasses<WorldMapButton>();
     }
     std::function<void(int button)> buttonCallback;
 

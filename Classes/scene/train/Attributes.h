@@ -9,7 +9,7 @@ using HeroStatus = pb::entity::game::user_data::Hero_Status;
 
 struct Attribute {
     pb::entity::common::StatusType type;
-    std::uint32_t (HeroStatus::*value)() const;
+    std::uint32_t (HeroStatus::*getValue)() const;
     void (HeroStatus::*setValue)(std::uint32_t);
 };
 /// The attributes in the order of their types, which start at 1.
@@ -21,5 +21,7 @@ inline constexpr Attribute kAttributes[] = {
     {pb::entity::common::SPEED, &HeroStatus::speed, &HeroStatus::set_speed},
     {pb::entity::common::INTELLIGENCE, &HeroStatus::intelligence, &HeroStatus::set_intelligence},
 };
+/// Returns the index of an attribute in `kAttributes`.
+constexpr int attributeIndexOf(pb::entity::common::StatusType type) { return type - pb::entity::common::HEALTH; }
 
 }  // namespace qorv::scene::train

@@ -18,17 +18,18 @@ public:
 
     static constexpr auto kClass = "panel::train::ConfirmUi";
     static constexpr auto kLayout = "interface/%s/train_scene/confirm_ui";
-    static void bind(Binding<ConfirmUi>& b) {
-        b.members({BOUND(label1_), BOUND(label2_), BOUND(label3_), BOUND(label4_), BOUND(label5_), BOUND(label6_)});
-        b.codes(&ConfirmUi::closeWithReason,
-                {{"onAcceptButtonClicked", kAccepted}, {"onCancelButtonClicked", kCancelled}});
-        b.embeds<control::ValueChangingLabel, control::Buttons<kPopupControls>>();
+    static void bind(Binding<ConfirmUi>& binding) {
+        binding.members({LAYOUT_MEMBER(label1_), LAYOUT_MEMBER(label2_), LAYOUT_MEMBER(label3_), LAYOUT_MEMBER(label4_),
+                         LAYOUT_MEMBER(label5_), LAYOUT_MEMBER(label6_)});
+        binding.handlersWithCode(&ConfirmUi::closeWithReason,
+                                 {{"onAcceptButtonClicked", kAccepted}, {"onCancelButtonClicked", kCancelled}});
+        binding.widgetClasses<control::ValueChangingLabel, control::Buttons<kPopupControls>>();
     }
     /// Shows the hero's current attributes, except mana, and how the training changes them.
     void setResultForHero(const Result& result, const HeroStatus& status);
 
 private:
-    void setStatusLabel(pb::entity::common::StatusType type, std::uint32_t current, const Result& result);
+    void setStatusLabel(pb::entity::common::StatusType type, std::uint32_t currentValue, const Result& result);
 
     // Labels in the order of the attribute types.
     Owned<control::ValueChangingLabel> label1_, label2_, label3_, label4_, label5_, label6_;

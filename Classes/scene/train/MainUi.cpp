@@ -25,10 +25,10 @@ void MainUi::onEnter() {
     playTimeline("enter");
 }
 
-engine::TextLabel* MainUi::labelFor(StatusType type) const {
+engine::TextLabel* MainUi::labelOfAttribute(StatusType type) const {
     const Owned<engine::TextLabel>* const labels[] = {&healthLabel_,  &manaLabel_,  &attackLabel_,
                                                       &defenseLabel_, &speedLabel_, &intelligenceLabel_};
-    return labels[type - HEALTH]->get();
+    return labels[attributeIndexOf(type)]->get();
 }
 
 void MainUi::setHeroStatus(const HeroStatus& status) {
@@ -39,7 +39,7 @@ void MainUi::setHeroStatus(const HeroStatus& status) {
 
 void MainUi::refresh() {
     for (const Attribute& attribute : kAttributes)
-        if (attribute.type != MANA) setLabel(labelFor(attribute.type), (status_.*attribute.value)());
+        if (attribute.type != MANA) setLabel(labelOfAttribute(attribute.type), (status_.*attribute.getValue)());
     refreshPlayerData();
 }
 
@@ -54,14 +54,16 @@ void MainUi::refreshCurrencies() {
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
 }
 
-void MainUi::refreshRequirement() { setLabel(medicineRequirementLabel_.get(), potionsFor(mode())); }
+void MainUi::refreshRequirement() { setLabel(medicineRequirementLabel_.get(), requiredPotionsFor(mode())); }
 
 void MainUi::refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result) {
     status_.set_potential(result.potential_to());
     for (const auto& change : result.modifier_changes()) {
-        if (!change.has_delta_value() || change.type() < HEALTH || change.type() > INTELLIGENCE) continue;
-        (status_.*kAttributes[change.type() - HEALTH].setValue)(change.to_value());
-        setLabel(labelFor(change.type()), change.to_value());
+        const bool isHeroAttribute = change.type() >= HEALTH && change.type() <= INTELLIGENCE;
+        if (!isHeroAttribute || !change.has_delta_value()) continue;
+        const Attribute& attribute = kAttributes[attributeIndexOf(change.type())];
+        (status_.*attribute.setValue)(change.to_value());
+        setLabel(labelOfAttribute(attribute.type), change.to_value());
     }
     refreshPlayerData();
 }

@@ -19,13 +19,15 @@ public:
 
     static constexpr auto kClass = "scene::train::MainUi";
     static constexpr auto kLayout = "interface/%s/train_scene/main_ui";
-    static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(sideBar_), BOUND(itemCard_), BOUND(healthLabel_), BOUND(manaLabel_), BOUND(attackLabel_),
-                   BOUND(defenseLabel_), BOUND(speedLabel_), BOUND(intelligenceLabel_), BOUND(diamondLabel_),
-                   BOUND(currentPotentialLabel_), BOUND(currentMedicineLabel_), BOUND(medicineRequirementLabel_),
-                   BOUND(trainButton_)});
-        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kTrain}});
-        b.embeds<SideBar, control::ItemCard, control::Buttons<kSceneButtons>>();
+    static void bind(Binding<MainUi>& binding) {
+        binding.members({LAYOUT_MEMBER(sideBar_), LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(healthLabel_),
+                         LAYOUT_MEMBER(manaLabel_), LAYOUT_MEMBER(attackLabel_), LAYOUT_MEMBER(defenseLabel_),
+                         LAYOUT_MEMBER(speedLabel_), LAYOUT_MEMBER(intelligenceLabel_), LAYOUT_MEMBER(diamondLabel_),
+                         LAYOUT_MEMBER(currentPotentialLabel_), LAYOUT_MEMBER(currentMedicineLabel_),
+                         LAYOUT_MEMBER(medicineRequirementLabel_), LAYOUT_MEMBER(trainButton_)});
+        binding.handlersWithCode(&MainUi::buttonCallback,
+                                 {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kTrain}});
+        binding.widgetClasses<SideBar, control::ItemCard, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -45,10 +47,11 @@ public:
     void refreshPlayerData();
 
 private:
+    /// Shows all values except mana, which only appears after a training session has changed it.
     void refresh();
     void refreshCurrencies();
     void refreshRequirement();
-    engine::TextLabel* labelFor(pb::entity::common::StatusType type) const;
+    engine::TextLabel* labelOfAttribute(pb::entity::common::StatusType type) const;
 
     HeroStatus status_;
     Owned<SideBar> sideBar_;
@@ -56,8 +59,8 @@ private:
     Owned<engine::TextLabel> healthLabel_, manaLabel_, attackLabel_, defenseLabel_, speedLabel_, intelligenceLabel_;
     Owned<engine::TextLabel> diamondLabel_;
     Owned<engine::TextLabel> currentPotentialLabel_;
-    Owned<engine::TextLabel> currentMedicineLabel_;
-    Owned<engine::TextLabel> medicineRequirementLabel_;
+    Owned<engine::TextLabel> currentMedicineLabel_;      // number of potions that the player has
+    Owned<engine::TextLabel> medicineRequirementLabel_;  // number of potions that the next training session consumes
     Owned<engine::Node> trainButton_;
 };
 

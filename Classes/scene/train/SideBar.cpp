@@ -3,14 +3,15 @@
 namespace qorv::scene::train {
 namespace {
 
-constexpr const char* kNormal[] = {"normal_free_train_x1", "normal_free_train_x10", "normal_train_x1",
-                                   "normal_train_x10"};
-constexpr const char* kHighlight[] = {"highlight_free_train_x1", "highlight_free_train_x10", "highlight_train_x1",
-                                      "highlight_train_x10"};
+// Timelines of the labels, indexed by `TrainMode`.
+constexpr const char* kNormalTimelines[] = {"normal_free_train_x1", "normal_free_train_x10", "normal_train_x1",
+                                            "normal_train_x10"};
+constexpr const char* kHighlightTimelines[] = {"highlight_free_train_x1", "highlight_free_train_x10",
+                                               "highlight_train_x1", "highlight_train_x10"};
 
 }  // namespace
 
-LAYOUT_CLASS(ImageLabel, kNormal, kHighlight);
+LAYOUT_CLASS(ImageLabel, kNormalTimelines, kHighlightTimelines);
 LAYOUT_CLASS(SideBar, "enter");
 
 void ImageLabel::onLayoutLoaded(TrainMode mode) {
@@ -18,19 +19,21 @@ void ImageLabel::onLayoutLoaded(TrainMode mode) {
     select(false);
 }
 
-void ImageLabel::select(bool selected) { playTimeline((selected ? kHighlight : kNormal)[mode_]); }
+void ImageLabel::select(bool isSelected) {
+    playTimeline(isSelected ? kHighlightTimelines[mode_] : kNormalTimelines[mode_]);
+}
 
-ImageLabel* SideBar::label(TrainMode mode) const {
+ImageLabel* SideBar::labelOfMode(TrainMode mode) const {
     const Owned<ImageLabel>* const labels[] = {&label1_, &label2_, &label3_, &label4_};
     return labels[mode]->get();
 }
 
 void SideBar::onLayoutLoaded() {
     for (const TrainMode mode : {kCommonOnce, kCommonTenTimes, kElaborateOnce, kElaborateTenTimes}) {
-        label(mode)->onLayoutLoaded(mode);
-        label(mode)->clickCallback = [this](TrainMode clicked) { onLabelClicked(clicked); };
+        labelOfMode(mode)->onLayoutLoaded(mode);
+        labelOfMode(mode)->clickCallback = [this](TrainMode clickedMode) { onLabelClicked(clickedMode); };
     }
-    label(mode_)->select(true);
+    labelOfMode(mode_)->select(true);
 }
 
 void SideBar::onEnter() {
@@ -40,9 +43,9 @@ void SideBar::onEnter() {
 
 void SideBar::onLabelClicked(TrainMode mode) {
     if (mode == mode_) return;
-    label(mode_)->select(false);
+    labelOfMode(mode_)->select(false);
     mode_ = mode;
-    label(mode_)->select(true);
+    labelOfMode(mode_)->select(true);
     safeCallFunction(trainModeCallback, mode);
 }
 

@@ -8,18 +8,22 @@ namespace qorv::scene::train {
 enum TrainMode { kCommonOnce, kCommonTenTimes, kElaborateOnce, kElaborateTenTimes };
 
 /// Returns the number of potions that this kind of training consumes.
-constexpr std::uint32_t potionsFor(TrainMode mode) {
-    return mode == kCommonTenTimes || mode == kElaborateTenTimes ? 50 : 5;
+constexpr std::uint32_t requiredPotionsFor(TrainMode mode) {
+    const bool isTenTimes = mode == kCommonTenTimes || mode == kElaborateTenTimes;
+    return isTenTimes ? 50 : 5;
 }
 
+/// Picture for one kind of training. It is highlighted while this kind is selected.
 class ImageLabel : public LayoutWidget<ImageLabel> {
 public:
     static constexpr auto kClass = "scene::train::ImageLabel";
-    static void bind(Binding<ImageLabel>& b) { b.handlers({{"onLabelClicked", &ImageLabel::onLabelClicked}}); }
+    static void bind(Binding<ImageLabel>& binding) {
+        binding.handlers({{"onLabelClicked", &ImageLabel::onLabelClicked}});
+    }
     std::function<void(TrainMode mode)> clickCallback;
 
     void onLayoutLoaded(TrainMode mode);
-    void select(bool selected);
+    void select(bool isSelected);
 
 private:
     void onLabelClicked() { safeCallFunction(clickCallback, mode_); }
@@ -29,8 +33,10 @@ private:
 class SideBar : public LayoutWidget<SideBar, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::train::SideBar";
-    static void bind(Binding<SideBar>& b) {
-        b.members({BOUND(label1_), BOUND(label2_), BOUND(label3_), BOUND(label4_)}).embeds<ImageLabel>();
+    static void bind(Binding<SideBar>& binding) {
+        binding
+            .members({LAYOUT_MEMBER(label1_), LAYOUT_MEMBER(label2_), LAYOUT_MEMBER(label3_), LAYOUT_MEMBER(label4_)})
+            .widgetClasses<ImageLabel>();
     }
     /// Called when the player selects another kind of training.
     std::function<void(TrainMode mode)> trainModeCallback;
@@ -41,7 +47,7 @@ public:
 
 private:
     void onLabelClicked(TrainMode mode);
-    ImageLabel* label(TrainMode mode) const;
+    ImageLabel* labelOfMode(TrainMode mode) const;
 
     TrainMode mode_ = kCommonOnce;
     Owned<ImageLabel> label1_, label2_, label3_, label4_;

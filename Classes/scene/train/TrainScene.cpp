@@ -18,7 +18,7 @@ using panel::tutorial::Guide;
 using user_data::PlayerData;
 
 Scene::Scene() : ViewScene(Ident::kTrain) {
-    releaseUnused();
+    releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }
 
@@ -28,7 +28,7 @@ bool Scene::init(Ident returnTo, const HeroDataPtr& hero) {
     hero_ = hero;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->setHero(hero);
-    return makePopup(confirmPanel_, &Scene::onConfirmPanelClosed, "confirm panel");
+    return createPopup(confirmPanel_, &Scene::onConfirmPanelClosed, "confirm panel");
 }
 
 void Scene::onEnter() {
@@ -38,25 +38,28 @@ void Scene::onEnter() {
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return goBack();
-    const bool hasPotions = PlayerData::instance().itemQuantityForClassId(kTrainPotion) >= potionsFor(mainUi_->mode());
-    if (hasPotions || panel::wasResponseLost<contract::HeroDevelop>(this, hero_->key(), mainUi_->mode() + 1))
-        invokeHeroDevelop();
+    const std::uint32_t ownedPotions = PlayerData::instance().itemQuantityForClassId(kTrainPotion);
+    const bool hasEnoughPotions = ownedPotions >= requiredPotionsFor(mainUi_->mode());
+    const int serverMode = mainUi_->mode() + 1;  // the server numbers the kinds of training from 1
+    const bool isRetry = panel::wasResponseLost<contract::HeroDevelop>(this, hero_->key(), serverMode);
+    if (hasEnoughPotions || isRetry)
+        invokeHeroDevelop(serverMode);
     else
-        askForPotions();
+        showNotEnoughPotionsMessageBox();
 }
 
-void Scene::askForPotions() {
-    Guide::refuse();
-    auto* const box = showQuestionMessageBox(utility::localizedString("NO_ENOUGH_TRAIN_POTION"));
-    if (!box) return;
-    box->setAnswers("ARENA", "ABORT", [](Buttons button) {
+void Scene::showNotEnoughPotionsMessageBox() {
+    Guide::onActionFailed();
+    auto* const messageBox = showQuestionMessageBox(utility::localizedString("NO_ENOUGH_TRAIN_POTION"));
+    if (!messageBox) return;
+    messageBox->setButtons("ARENA", "ABORT", [](Buttons button) {
         if (button == kOk) routes::toArena();
     });
 }
 
 void Scene::goBack() {
-    const bool fighterHasChanged = developed_ && PlayerData::instance().formation().exist(hero_);
-    leaveWithFormation(this, fighterHasChanged, [this] { routes::backFromRaising(returnIdent_); });
+    const bool hasFormationChanged = developed_ && PlayerData::instance().formation().exist(hero_);
+    refreshFormationAndLeave(this, hasFormationChanged, [this] { routes::leaveUpgradeScene(returnIdent_); });
 }
 
 void Scene::onConfirmPanelClosed(int reason) {
@@ -67,27 +70,30 @@ void Scene::onConfirmPanelClosed(int reason) {
 // --- Server calls
 
 void Scene::invokeHeroGet() {
-    const auto show = [this](const contract::HeroGet& answer) { mainUi_->setHeroStatus(answer.hero().status()); };
-    callServer<contract::HeroGet>(this, "GET_HERO_STATUS", show, {.cancelled = [this] { goBack(); }}, hero_->key());
+    const auto showAttributes = [this](const contract::HeroGet& response) {
+        mainUi_->setHeroStatus(response.hero().status());
+    };
+    callServer<contract::HeroGet>(this, "GET_HERO_STATUS", showAttributes, {.onCancelled = [this] { goBack(); }},
+                                  hero_->key());
 }
 
-void Scene::invokeHeroDevelop() {
-    const auto offer = [this](const contract::HeroDevelop& answer) {
+void Scene::invokeHeroDevelop(int serverMode) {
+    const auto showResult = [this](const contract::HeroDevelop& response) {
         mainUi_->refreshPlayerData();
-        developResult_ = std::make_shared<ConfirmUi::Result>(answer.result());
+        developResult_ = std::make_shared<ConfirmUi::Result>(response.result());
         confirmPanel_->view()->setResultForHero(*developResult_, mainUi_->heroStatus());
         addChild(confirmPanel_.get());
         onDevelopSuccessed();
     };
-    callServer<contract::HeroDevelop>(this, "DEVELOPING_HERO", offer, {}, hero_->key(), mainUi_->mode() + 1);
+    callServer<contract::HeroDevelop>(this, "DEVELOPING_HERO", showResult, {}, hero_->key(), serverMode);
 }
 
 void Scene::invokeHeroDevelopConfirm() {
-    const auto accepted = [this](const auto&) {
+    const auto showNewAttributes = [this](const auto&) {
         mainUi_->refreshWithData(*developResult_);
         developed_ = true;
     };
-    callServer<contract::HeroDevelopConfirm>(this, "CONFIRMING_DEVELOP_HERO", accepted, {}, hero_->key(),
+    callServer<contract::HeroDevelopConfirm>(this, "CONFIRMING_DEVELOP_HERO", showNewAttributes, {}, hero_->key(),
                                              developResult_);
 }
 
@@ -99,13 +105,13 @@ bool SceneWithTutorial::init(Ident returnTo, const HeroDataPtr& hero) {
     return true;
 }
 
-void SceneWithTutorial::onDevelopSuccessed() { Guide::of(this).end(); }
+void SceneWithTutorial::onDevelopSuccessed() { Guide::of(this).endStep(); }
 
 }  // namespace qorv::scene::train
 
 void qorv::routes::toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero) {
     scene::loading::goTo<scene::train::Scene>(returnTo, hero);
 }
-void qorv::routes::toTrainingGuided(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero) {
+void qorv::routes::toTrainingTutorial(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero) {
     scene::loading::goTo<scene::train::SceneWithTutorial>(returnTo, hero);
 }

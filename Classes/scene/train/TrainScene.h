@@ -21,11 +21,11 @@ protected:
 private:
     void onButtonClicked(int button);
     void onConfirmPanelClosed(int reason);
-    void askForPotions();
+    void showNotEnoughPotionsMessageBox();
     void goBack();
 
     void invokeHeroGet();
-    void invokeHeroDevelop();
+    void invokeHeroDevelop(int serverMode);
     void invokeHeroDevelopConfirm();
 
     Ident returnIdent_ = Ident::kHeroManage;

@@ -26,52 +26,54 @@ public:
     void draw(Texture* texture, std::span<const Quad> quads) override;
     void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) override;
     void endTarget() override;
-    void prepare(Texture& texture) override { nameOf(texture); }
+    void uploadTexture(Texture& texture) override { uploadIfNeeded(texture); }
 
 private:
     struct Vertex {
         float x, y, u, v;
         std::uint8_t color[4];
     };
-    /// Transform, colours and effects of the node being drawn, combined with those of its ancestors.
-    struct Look {
+    /// Transform, colours and render state of the node being drawn, combined with those of its ancestors.
+    struct NodeAppearance {
         Transform transform;
         float opacity = 1;
         float color[3] = {1, 1, 1};
-        const RenderState* effects = nullptr;
+        const RenderState* renderState = nullptr;
     };
-    struct Clip {
+    struct ClipArea {
         int x, y, width, height;  // in pixels, from the lower left
     };
     struct Target {
         unsigned frameBuffer;
         int width, height;  // in pixels
         Size size;          // in points
-        bool flipped;       // whether to invert the y axis: textures store their top row first
-        std::vector<Look> looks;
-        std::vector<Clip> clips;
+        bool isFlipped;     // whether to invert the y axis: textures store their top row first
+        std::vector<NodeAppearance> appearances;
+        std::vector<ClipArea> clipAreas;
     };
 
-    void flush();
+    /// Draws the quads that `draw` has collected, in a single draw call.
+    void drawCollectedQuads();
     void bindTarget();
     void applyClip();
-    GLuint nameOf(Texture& texture);
-    GLuint programFor(const Shader* shader, bool forMask);
-    GLuint build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
-    void useEffects(const RenderState& effects, GLuint program, bool multiplied);
-    void upload(Texture& texture);
+    /// Uploads the pixels of a texture if they are new or have changed. Returns the texture's OpenGL name.
+    GLuint uploadIfNeeded(Texture& texture);
+    GLuint programOf(const Shader* shader, bool forMask);
+    GLuint buildProgram(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
+    void applyRenderState(const RenderState& renderState, GLuint program, bool isPremultiplied);
+    void uploadPixels(Texture& texture);
     /// Returns the transform of the node being drawn. For sharp textures it is aligned to whole pixels.
-    Transform transformFor(const Texture& texture) const;
+    Transform alignedTransform(const Texture& texture) const;
 
     unsigned generation_;
     std::vector<Target> targets_;  // the screen, then the render textures being drawn
     std::vector<Vertex> vertices_;
     std::vector<std::uint16_t> indices_;
-    Texture* texture_ = nullptr;  // texture of the collected vertices
-    const RenderState* effects_ = nullptr;
-    GLuint plainProgram_ = 0;
-    GLuint plainMaskProgram_ = 0;
-    Ref<Texture> white_;
+    Texture* texture_ = nullptr;                // texture of the collected vertices
+    const RenderState* renderState_ = nullptr;  // render state of the collected vertices; null for the default
+    GLuint defaultProgram_ = 0;
+    GLuint defaultMaskProgram_ = 0;
+    Ref<Texture> whiteTexture_;
     int drawCalls_ = 0;
 };
 

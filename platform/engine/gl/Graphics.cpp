@@ -19,7 +19,7 @@ namespace {
 
 /// Display and graphics context of the process. The display is never terminated, because the driver would then not free
 /// all its memory, and leak checkers would report that.
-struct Screen {
+struct GraphicsState {
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLConfig config = nullptr;
     EGLContext context = EGL_NO_CONTEXT;
@@ -29,93 +29,98 @@ struct Screen {
     int width = 0, height = 0;
 };
 
-Screen& screen() {
-    static auto* const only = new Screen;
-    return *only;
+GraphicsState& graphicsState() {
+    static auto* const instance = new GraphicsState;
+    return *instance;
 }
 
-bool openDisplay(Screen& s) {
-    if (s.display != EGL_NO_DISPLAY) return true;
-    const auto platformDisplay =
+bool openDisplay(GraphicsState& state) {
+    if (state.display != EGL_NO_DISPLAY) return true;
+    const auto getPlatformDisplay =
         reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
-    if (!platformDisplay) return false;
-    s.display = platformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    const EGLint wanted[] = {EGL_SURFACE_TYPE,
-                             EGL_PBUFFER_BIT,
-                             EGL_RENDERABLE_TYPE,
-                             EGL_OPENGL_ES2_BIT,
-                             EGL_RED_SIZE,
-                             8,
-                             EGL_GREEN_SIZE,
-                             8,
-                             EGL_BLUE_SIZE,
-                             8,
-                             EGL_ALPHA_SIZE,
-                             8,
-                             EGL_NONE};
-    EGLint count = 0;
-    if (eglInitialize(s.display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_ES_API) &&
-        eglChooseConfig(s.display, wanted, &s.config, 1, &count) && count == 1)
-        return true;
-    s.display = EGL_NO_DISPLAY;
-    return false;
+    if (!getPlatformDisplay) return false;
+    state.display = getPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    const EGLint requiredAttributes[] = {EGL_SURFACE_TYPE,
+                                         EGL_PBUFFER_BIT,
+                                         EGL_RENDERABLE_TYPE,
+                                         EGL_OPENGL_ES2_BIT,
+                                         EGL_RED_SIZE,
+                                         8,
+                                         EGL_GREEN_SIZE,
+                                         8,
+                                         EGL_BLUE_SIZE,
+                                         8,
+                                         EGL_ALPHA_SIZE,
+                                         8,
+                                         EGL_NONE};
+    EGLint configCount = 0;
+    const bool isOpen =
+        eglInitialize(state.display, /*major=*/nullptr, /*minor=*/nullptr) && eglBindAPI(EGL_OPENGL_ES_API) &&
+        eglChooseConfig(state.display, requiredAttributes, &state.config, 1, &configCount) && configCount == 1;
+    if (!isOpen) state.display = EGL_NO_DISPLAY;
+    return isOpen;
 }
 
-bool openContext(Screen& s, int width, int height) {
+bool openContext(GraphicsState& state, int width, int height) {
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
     const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
-    s.context = eglCreateContext(s.display, s.config, EGL_NO_CONTEXT, version);
-    s.surface = eglCreatePbufferSurface(s.display, s.config, size);
-    if (!eglMakeCurrent(s.display, s.surface, s.surface, s.context)) return false;
-    s.width = width;
-    s.height = height;
-    s.renderer = std::make_unique<GlRenderer>(++s.generation, width, height);
+    state.context = eglCreateContext(state.display, state.config, EGL_NO_CONTEXT, version);
+    state.surface = eglCreatePbufferSurface(state.display, state.config, size);
+    if (!eglMakeCurrent(state.display, state.surface, state.surface, state.context)) return false;
+    state.width = width;
+    state.height = height;
+    state.renderer = std::make_unique<GlRenderer>(++state.generation, width, height);
     return true;
 }
 
 }  // namespace
 
 bool Graphics::start(int width, int height) {
-    Screen& s = screen();
-    if (s.renderer) return true;
-    if (openDisplay(s) && openContext(s, width, height)) return true;
+    GraphicsState& state = graphicsState();
+    if (state.renderer) return true;
+    if (openDisplay(state) && openContext(state, width, height)) return true;
     writeSystemLog(LogLevel::kError, "graphics", "no OpenGL ES 2 on this device");
     return false;
 }
 
-bool Graphics::isRunning() { return screen().renderer != nullptr; }
+bool Graphics::isRunning() { return graphicsState().renderer != nullptr; }
 
 void Graphics::loseContext() {
-    Screen& s = screen();
-    if (!s.renderer) return;
-    s.renderer.reset();
-    eglMakeCurrent(s.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-    eglDestroySurface(s.display, s.surface);
-    eglDestroyContext(s.display, s.context);
+    GraphicsState& state = graphicsState();
+    if (!state.renderer) return;
+    state.renderer.reset();
+    eglMakeCurrent(state.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroySurface(state.display, state.surface);
+    eglDestroyContext(state.display, state.context);
 }
 
 void Graphics::restore(int width, int height) { start(width, height); }
-int Graphics::width() { return screen().width; }
-int Graphics::height() { return screen().height; }
-int Graphics::drawCalls() { return screen().renderer ? screen().renderer->drawCalls() : 0; }
+int Graphics::width() { return graphicsState().width; }
+int Graphics::height() { return graphicsState().height; }
+int Graphics::drawCalls() { return graphicsState().renderer ? graphicsState().renderer->drawCalls() : 0; }
 
 std::vector<std::uint8_t> Graphics::pixels() {
-    const Screen& s = screen();
-    if (!s.renderer) return {};
-    const std::size_t row = std::size_t(s.width) * 4;
-    std::vector<std::uint8_t> upward(row * std::size_t(s.height)), result(upward.size());
-    glReadPixels(0, 0, s.width, s.height, GL_RGBA, GL_UNSIGNED_BYTE, upward.data());
-    for (int y = 0; y < s.height; ++y)
-        std::copy_n(upward.begin() + long(row) * (s.height - 1 - y), row, result.begin() + long(row) * y);
-    return result;
+    const GraphicsState& state = graphicsState();
+    if (!state.renderer) return {};
+    const std::size_t bytesPerRow = std::size_t(state.width) * 4;
+    std::vector<std::uint8_t> bottomUpPixels(bytesPerRow * std::size_t(state.height));
+    glReadPixels(0, 0, state.width, state.height, GL_RGBA, GL_UNSIGNED_BYTE, bottomUpPixels.data());
+    std::vector<std::uint8_t> pixels(bottomUpPixels.size());
+    for (int y = 0; y < state.height; ++y) {
+        const int sourceRow = state.height - 1 - y;
+        std::copy_n(bottomUpPixels.begin() + long(bytesPerRow) * sourceRow, bytesPerRow,
+                    pixels.begin() + long(bytesPerRow) * y);
+    }
+    return pixels;
 }
 
 bool Graphics::savePng(const std::string& path) {
-    const std::vector<std::uint8_t> all = pixels();
-    return !all.empty() && writeAtomically(path, encodePng({screen().width, screen().height, all}));
+    const std::vector<std::uint8_t> framePixels = pixels();
+    if (framePixels.empty()) return false;
+    return writeAtomically(path, encodePng({graphicsState().width, graphicsState().height, framePixels}));
 }
 
-Renderer* Renderer::current() { return screen().renderer.get(); }
+Renderer* Renderer::current() { return graphicsState().renderer.get(); }
 
 Shader* Shader::create(std::string vertexSource, std::string fragmentSource) {
     auto* const shader = new Shader(std::move(vertexSource), std::move(fragmentSource));
@@ -124,11 +129,12 @@ Shader* Shader::create(std::string vertexSource, std::string fragmentSource) {
 }
 
 Shader::~Shader() {
-    for (const Program& built : {program, maskProgram}) forgetProgram(built.name, built.generation);
+    for (const Program& compiledProgram : {program, maskProgram})
+        deleteProgram(compiledProgram.name, compiledProgram.generation);
 }
 
 void drawFrame(Scene* scene, float curtain) {
-    GlRenderer* const renderer = screen().renderer.get();
+    GlRenderer* const renderer = graphicsState().renderer.get();
     if (!renderer) return;
     renderer->beginFrame();
     if (scene) scene->visit(*renderer);
@@ -137,18 +143,18 @@ void drawFrame(Scene* scene, float curtain) {
 
 namespace {
 bool isCurrent(unsigned generation) {
-    const Screen& s = screen();
-    return s.renderer && generation == s.renderer->generation();
+    const GraphicsState& state = graphicsState();
+    return state.renderer && generation == state.renderer->generation();
 }
 }  // namespace
 
-void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation) {
+void deleteTexture(unsigned name, unsigned frameBuffer, unsigned generation) {
     if (!isCurrent(generation)) return;
     if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     if (name) glDeleteTextures(1, &name);
 }
 
-void forgetProgram(unsigned name, unsigned generation) {
+void deleteProgram(unsigned name, unsigned generation) {
     if (name && isCurrent(generation)) glDeleteProgram(name);
 }
 

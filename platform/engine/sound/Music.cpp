@@ -12,13 +12,14 @@ using namespace std::chrono_literals;
 
 // Length of the fade-in and fade-out, in seconds. The fade-in doesn't affect the first note, because every piece begins
 // with 0.1 seconds of silence.
-constexpr float kFadeIn = 0.1f;
-constexpr float kFadeOut = 0.3f;
+constexpr float kFadeInSeconds = 0.1f;
+constexpr float kFadeOutSeconds = 0.3f;
 /// Length of the fade-out in seconds when the music is stopped or paused. A sound that ends abruptly causes a click.
-constexpr float kStop = 0.1f;
+constexpr float kStopSeconds = 0.1f;
 
-constexpr auto kStep = 20ms;   // interval between volume changes during a fade
-constexpr auto kPart = 250ms;  // length of the music in each buffer
+constexpr std::chrono::milliseconds kFadeInterval = 20ms;     // interval between volume changes during a fade
+constexpr std::chrono::milliseconds kIdle = 1h;               // if there is nothing to do until the next request
+constexpr std::chrono::milliseconds kBufferDuration = 250ms;  // length of the music in each buffer
 
 }  // namespace
 
@@ -27,10 +28,10 @@ Music::Music() {
     alGenBuffers(ALsizei(buffers_.size()), buffers_.data());
 }
 
-void Music::takeOver(const Music& earlier) {
-    wanted_ = earlier.wanted_;
-    positions_ = earlier.positions_;
-    isPaused_ = earlier.isPaused_;
+void Music::copyStateOf(const Music& previousMusic) {
+    requestedPiece_ = previousMusic.requestedPiece_;
+    positions_ = previousMusic.positions_;
+    isPaused_ = previousMusic.isPaused_;
 }
 
 bool Music::isRunning() const {
@@ -39,61 +40,70 @@ bool Music::isRunning() const {
     return state == AL_PLAYING;
 }
 
-std::chrono::milliseconds Music::rest() const {
-    if (wanted_ != playing_ || volume_ != wantedVolume()) return kStep;
-    if (isPaused_) return isRunning() ? kStep : 1h;
-    return file_ ? kPart : 1h;
+std::chrono::milliseconds Music::maxIdleTime() const {
+    if (requestedPiece_ != currentPiece_ || volume_ != targetVolume()) return kFadeInterval;
+    if (isPaused_) return isRunning() ? kFadeInterval : kIdle;
+    return file_ ? kBufferDuration : kIdle;
 }
 
 void Music::advance(float seconds) {
     if (volume_ == 0) {
-        if (wanted_ != playing_) changePiece();
+        if (requestedPiece_ != currentPiece_) changePiece();
         if (isPaused_) alSourcePause(source_);
     }
-    const float falls = isPaused_ || wanted_.file.empty() ? kStop : kFadeOut;
-    volume_ = volume_ < wantedVolume() ? std::min(volume_ + seconds / kFadeIn, 1.f)
-                                       : std::max(volume_ - seconds / falls, wantedVolume());
+    const bool isStopping = isPaused_ || requestedPiece_.file.empty();
+    const float fadeOutSeconds = isStopping ? kStopSeconds : kFadeOutSeconds;
+    if (volume_ < targetVolume())
+        volume_ = std::min(volume_ + seconds / kFadeInSeconds, 1.f);
+    else
+        volume_ = std::max(volume_ - seconds / fadeOutSeconds, targetVolume());
     alSourcef(source_, AL_GAIN, volume_);
-    if (volume_ > 0) feed();
+    if (volume_ > 0) queueBuffers();
 }
 
 void Music::changePiece() {
     alSourceStop(source_);
     alSourcei(source_, AL_BUFFER, 0);
-    idle_.assign(buffers_.begin(), buffers_.end());
-    playing_ = wanted_;
-    file_ = playing_.file.empty() ? nullptr : SoundFile::open(playing_.file);
-    if (file_ && playing_.loops) file_->moveTo(positions_[playing_.file]);
+    unqueuedBuffers_.assign(buffers_.begin(), buffers_.end());
+    currentPiece_ = requestedPiece_;
+    file_ = currentPiece_.file.empty() ? nullptr : SoundFile::open(currentPiece_.file);
+    if (file_ && currentPiece_.loops) file_->seekTo(positions_[currentPiece_.file]);
 }
 
-void Music::feed() {
-    ALint played = 0;
-    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &played);
-    for (; played > 0; --played) alSourceUnqueueBuffers(source_, 1, &idle_.emplace_back());
-    while (!idle_.empty()) {
-        const std::vector<float> part = nextPart();
-        if (part.empty()) break;
-        const ALuint buffer = idle_.back();
-        idle_.pop_back();
-        alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, part.data(), ALsizei(part.size() * sizeof(float)),
-                     file_->rate());
+void Music::queueBuffers() {
+    ALint playedBuffers = 0;
+    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &playedBuffers);
+    for (; playedBuffers > 0; --playedBuffers) alSourceUnqueueBuffers(source_, 1, &unqueuedBuffers_.emplace_back());
+    while (!unqueuedBuffers_.empty()) {
+        const std::vector<float> values = decodeNextPart();
+        const bool hasEnded = values.empty();
+        if (hasEnded) break;
+        const ALuint buffer = unqueuedBuffers_.back();
+        unqueuedBuffers_.pop_back();
+        alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, values.data(), ALsizei(values.size() * sizeof(float)),
+                     file_->sampleRate());
         alSourceQueueBuffers(source_, 1, &buffer);
     }
-    if (!isRunning()) alSourcePlay(source_);
+    if (!isRunning()) alSourcePlay(source_);  // also if the source has stopped because no buffer was ready in time
 }
 
-/// Decodes the next part of the music. At the end of the file, looping music continues from the beginning.
-std::vector<float> Music::nextPart() {
-    std::vector<float> part(std::size_t(file_->rate() * kPart / 1s) * 2);
+/// Decodes the next part of the music, with two values for each audio frame. At the end of the file, looping music
+/// continues from the beginning.
+std::vector<float> Music::decodeNextPart() {
+    const std::size_t frames = std::size_t(file_->sampleRate() * kBufferDuration / 1s);
+    std::vector<float> values(frames * 2);
     std::size_t length = 0;
-    while (length < part.size()) {
-        const std::size_t read = file_->read(std::span(part).subspan(length));
-        if (read == 0 && !(playing_.loops && file_->rewind())) break;
-        length += read;
+    while (length < values.size()) {
+        const std::size_t newValues = file_->read(std::span(values).subspan(length));
+        length += newValues;
+        const bool isAtEnd = newValues == 0;
+        if (!isAtEnd) continue;
+        const bool continues = currentPiece_.loops && file_->rewind();
+        if (!continues) break;
     }
-    positions_[playing_.file] = file_->position();
-    part.resize(length);
-    return part;
+    positions_[currentPiece_.file] = file_->position();
+    values.resize(length);
+    return values;
 }
 
 }  // namespace engine

@@ -28,32 +28,33 @@ public:
     /// and buffers of this object.
     Music();
 
-    void play(const Piece& piece) { wanted_ = piece; }
-    void stop() { wanted_ = {}; }
+    void play(const Piece& piece) { requestedPiece_ = piece; }
+    void stop() { requestedPiece_ = {}; }
     void pause() { isPaused_ = true; }
     void resume() { isPaused_ = false; }
-    /// Takes over the state of the object that belonged to the previous sound card.
-    void takeOver(const Music& earlier);
+    /// Copies the state of the object that belonged to the previous sound card.
+    void copyStateOf(const Music& previousMusic);
 
     void advance(float seconds);
     /// Returns how long the caller can wait before the next call to `advance`, unless it calls another method first.
-    std::chrono::milliseconds rest() const;
+    std::chrono::milliseconds maxIdleTime() const;
 
 private:
-    float wantedVolume() const { return file_ && wanted_ == playing_ && !isPaused_ ? 1 : 0; }
+    float targetVolume() const { return file_ && requestedPiece_ == currentPiece_ && !isPaused_ ? 1 : 0; }
     bool isRunning() const;
     void changePiece();
-    void feed();
-    std::vector<float> nextPart();
+    void queueBuffers();
+    std::vector<float> decodeNextPart();
 
-    Piece wanted_, playing_;
+    Piece requestedPiece_;
+    Piece currentPiece_;                             // differs from the requested piece until it has faded out
     std::map<std::string, std::int64_t> positions_;  // playback position in each file, in audio frames
     bool isPaused_ = false;
     float volume_ = 0;
     std::unique_ptr<SoundFile> file_;  // null if no music is playing
     unsigned source_ = 0;
     std::array<unsigned, 4> buffers_{};
-    std::vector<unsigned> idle_;  // buffers that are not queued
+    std::vector<unsigned> unqueuedBuffers_;  // can be filled with the next part of the music
 };
 
 }  // namespace engine

@@ -6,10 +6,11 @@
 
 namespace engine {
 
-SoundCard::Device::Device(ALCdevice* opened, std::vector<ALCint> attributes) : device(opened) {
+SoundCard::Device::Device(ALCdevice* openDevice, std::vector<ALCint> attributes) : device(openDevice) {
     // Enable the limiter, so that many simultaneous sounds don't cause distortion. Disable HRTF, which would change the
     // stereo sound.
-    attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE, 0});
+    constexpr ALCint kEnd = 0;
+    attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE, kEnd});
     context = alcCreateContext(device, attributes.data());
     alcMakeContextCurrent(context);
 }
@@ -21,7 +22,7 @@ SoundCard::Device::~Device() {
 }
 
 std::unique_ptr<SoundCard> SoundCard::open() {
-    ALCdevice* const device = alcOpenDevice(nullptr);
+    ALCdevice* const device = alcOpenDevice(/*devicename=*/nullptr);
     return device ? std::make_unique<SoundCard>(device) : nullptr;
 }
 
@@ -33,9 +34,9 @@ bool SoundCard::isConnected() const {
     return isConnected;
 }
 
-void SoundCard::takeOver(const SoundCard& earlier) {
-    music.takeOver(earlier.music);
-    if (earlier.effects.arePaused()) effects.pause();
+void SoundCard::copyStateOf(const SoundCard& previousCard) {
+    music.copyStateOf(previousCard.music);
+    if (previousCard.effects.arePaused()) effects.pause();
 }
 
 void SoundCard::advance(float seconds) {
@@ -43,6 +44,8 @@ void SoundCard::advance(float seconds) {
     effects.advance();
 }
 
-std::chrono::milliseconds SoundCard::rest() const { return std::min(music.rest(), effects.rest()); }
+std::chrono::milliseconds SoundCard::maxIdleTime() const {
+    return std::min(music.maxIdleTime(), effects.maxIdleTime());
+}
 
 }  // namespace engine

@@ -12,7 +12,7 @@ namespace engine {
 /// Sound card that plays music and effects. Only one instance can be active at a time, and only one thread may use it.
 class SoundCard {
     struct Device {
-        Device(ALCdevice* opened, std::vector<ALCint> attributes);
+        Device(ALCdevice* openDevice, std::vector<ALCint> attributes);
         ~Device();
         ALCdevice* device;
         ALCcontext* context;
@@ -28,12 +28,12 @@ public:
 
     /// Returns false if there is no sound card or it has been disconnected.
     bool isConnected() const;
-    /// Takes over the state of the previous sound card, so that its music continues.
-    void takeOver(const SoundCard& earlier);
+    /// Copies the state of the previous sound card, so that its music continues.
+    void copyStateOf(const SoundCard& previousCard);
 
     void advance(float seconds);
     /// Returns how long the caller can wait before the next call to `advance`, unless it calls another method first.
-    std::chrono::milliseconds rest() const;
+    std::chrono::milliseconds maxIdleTime() const;
 
     Music music;
     SoundEffects effects;

@@ -13,55 +13,59 @@ namespace {
 
 using namespace std::chrono_literals;
 
-ALint stateOf(ALuint voice) {
+ALint stateOf(ALuint source) {
     ALint state = 0;
-    alGetSourcei(voice, AL_SOURCE_STATE, &state);
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
     return state;
 }
-bool isFree(ALuint voice) {
-    const ALint state = stateOf(voice);
+bool isFree(ALuint source) {
+    const ALint state = stateOf(source);
     return state == AL_INITIAL || state == AL_STOPPED;
 }
 
 /// Returns an OpenAL buffer with the content of a sound file, or 0 if it can't be played.
-ALuint makeBuffer(const std::string& name) {
+ALuint createBuffer(const std::string& fileName) {
     if (!alcGetCurrentContext()) return 0;  // there is no sound card
-    const auto file = SoundFile::open(name);
+    const auto file = SoundFile::open(fileName);
     if (!file) return 0;
-    std::vector<float> all, part(std::size_t(file->rate()) * 2);
-    while (const std::size_t length = file->read(part))
-        all.insert(all.end(), part.begin(), part.begin() + long(length));
+    std::vector<float> values, newValues(std::size_t(file->sampleRate()) * 2);
+    while (const std::size_t length = file->read(newValues))
+        values.insert(values.end(), newValues.begin(), newValues.begin() + long(length));
     if (file->isDamaged()) return 0;
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
-    alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, all.data(), ALsizei(all.size() * sizeof(float)), file->rate());
+    alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, values.data(), ALsizei(values.size() * sizeof(float)),
+                 file->sampleRate());
     return buffer;
 }
 
 }  // namespace
 
-SoundEffects::SoundEffects() { alGenSources(ALsizei(voices_.size()), voices_.data()); }
+SoundEffects::SoundEffects() { alGenSources(ALsizei(sources_.size()), sources_.data()); }
 
 // --- Loading
 
 void SoundEffects::load(const std::string& file) {
-    if (!loaded_.contains(file)) loaded_[file] = makeBuffer(file);
+    if (!bufferByFile_.contains(file)) bufferByFile_[file] = createBuffer(file);
 }
 
 void SoundEffects::unload(const std::string& file) {
-    if (const auto effect = loaded_.extract(file); effect && effect.mapped() != 0) unloaded_.push_back(effect.mapped());
-    forgetUnloaded();
+    const auto entry = bufferByFile_.extract(file);
+    const bool hasBuffer = entry && entry.mapped() != 0;
+    if (hasBuffer) unloadedBuffers_.push_back(entry.mapped());
+    deleteUnloadedBuffers();
 }
 
 void SoundEffects::unloadAll() {
-    while (!loaded_.empty()) unload(loaded_.begin()->first);
+    while (!bufferByFile_.empty()) unload(bufferByFile_.begin()->first);
 }
 
-void SoundEffects::forgetUnloaded() {
-    for (const ALuint voice : voices_)
-        if (isFree(voice)) alSourcei(voice, AL_BUFFER, 0);
-    alGetError();
-    std::erase_if(unloaded_, [](ALuint buffer) {
+void SoundEffects::deleteUnloadedBuffers() {
+    constexpr ALint kNoBuffer = 0;
+    for (const ALuint source : sources_)
+        if (isFree(source)) alSourcei(source, AL_BUFFER, kNoBuffer);
+    alGetError();  // clears earlier errors
+    std::erase_if(unloadedBuffers_, [](ALuint buffer) {
         alDeleteBuffers(1, &buffer);
         return alGetError() == AL_NO_ERROR;  // fails while the buffer is being played
     });
@@ -71,46 +75,47 @@ void SoundEffects::forgetUnloaded() {
 
 void SoundEffects::play(const std::string& file) {
     load(file);
-    if (isPaused_ || loaded_[file] == 0) return;
-    advance();
-    auto voice = std::find_if(voices_.begin(), voices_.end(), isFree);
-    if (voice == voices_.end()) voice = voices_.begin();
-    alSourceStop(*voice);
-    alSourcei(*voice, AL_BUFFER, ALint(loaded_[file]));
-    alSourcef(*voice, AL_GAIN, 1);
-    alSourcePlay(*voice);
-    std::rotate(voice, voice + 1, voices_.end());
+    const ALuint buffer = bufferByFile_[file];
+    if (isPaused_ || buffer == 0) return;
+    advance();  // a pending stop would otherwise also end the new sound
+    auto source = std::find_if(sources_.begin(), sources_.end(), isFree);
+    if (source == sources_.end()) source = sources_.begin();
+    alSourceStop(*source);
+    alSourcei(*source, AL_BUFFER, ALint(buffer));
+    alSourcef(*source, AL_GAIN, 1);
+    alSourcePlay(*source);
+    std::rotate(source, source + 1, sources_.end());  // moves the source to the end, as the most recently used one
 }
 
-void SoundEffects::stop() { silence(alSourceStopv); }
+void SoundEffects::stop() { muteThen(alSourceStopv); }
 
 void SoundEffects::pause() {
     isPaused_ = true;
-    silence(alSourcePausev);
+    muteThen(alSourcePausev);
 }
 
 void SoundEffects::resume() {
     isPaused_ = false;
     advance();
-    for (const ALuint voice : voices_) {
-        alSourcef(voice, AL_GAIN, 1);
-        if (stateOf(voice) == AL_PAUSED) alSourcePlay(voice);
+    for (const ALuint source : sources_) {
+        alSourcef(source, AL_GAIN, 1);
+        if (stateOf(source) == AL_PAUSED) alSourcePlay(source);
     }
 }
 
-/// Mutes all sounds now. The next `advance` calls `then` to stop or pause them. Stopping them without muting them first
-/// would cause a click.
-void SoundEffects::silence(void (*then)(int count, const unsigned* voices)) {
+/// Mutes all sounds now. The next `advance` calls `stopOrPause` to stop or pause them. Stopping them without muting
+/// them first would cause a click.
+void SoundEffects::muteThen(void (*stopOrPause)(int count, const unsigned* sources)) {
     advance();
-    for (const ALuint voice : voices_) alSourcef(voice, AL_GAIN, 0);
-    due_ = then;
+    for (const ALuint source : sources_) alSourcef(source, AL_GAIN, 0);
+    pendingCall_ = stopOrPause;
 }
 
 void SoundEffects::advance() {
-    if (due_) due_(int(voices_.size()), voices_.data());
-    due_ = nullptr;
+    if (pendingCall_) pendingCall_(int(sources_.size()), sources_.data());
+    pendingCall_ = nullptr;
 }
 
-std::chrono::milliseconds SoundEffects::rest() const { return due_ ? 20ms : 1h; }
+std::chrono::milliseconds SoundEffects::maxIdleTime() const { return pendingCall_ ? 20ms : 1h; }
 
 }  // namespace engine

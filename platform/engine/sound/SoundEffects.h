@@ -29,17 +29,18 @@ public:
 
     void advance();
     /// Returns how long the caller can wait before the next call to `advance`, unless it calls another method first.
-    std::chrono::milliseconds rest() const;
+    std::chrono::milliseconds maxIdleTime() const;
 
 private:
-    void silence(void (*then)(int count, const unsigned* voices));
-    void forgetUnloaded();
+    void muteThen(void (*stopOrPause)(int count, const unsigned* sources));
+    void deleteUnloadedBuffers();
 
-    std::array<unsigned, 12> voices_{};       // OpenAL sources, least recently used first
-    std::map<std::string, unsigned> loaded_;  // buffer of each file; 0 if it can't be played
-    std::vector<unsigned> unloaded_;          // buffers that may still be playing
+    std::array<unsigned, 12> sources_{};            // OpenAL sources, least recently used first
+    std::map<std::string, unsigned> bufferByFile_;  // buffer of each file; 0 if it can't be played
+    std::vector<unsigned> unloadedBuffers_;         // buffers that may still be playing
     bool isPaused_ = false;
-    void (*due_)(int count, const unsigned* voices) = nullptr;  // stops or pauses the sources once they are muted
+    void (*pendingCall_)(int count,
+                         const unsigned* sources) = nullptr;  // stops or pauses the sources once they are muted
 };
 
 }  // namespace engine

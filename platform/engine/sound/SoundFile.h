@@ -14,14 +14,14 @@ public:
     ~SoundFile();
 
     /// Returns the sample rate, in frames per second.
-    int rate() const;
+    int sampleRate() const;
     /// Reads the next frames in stereo: a left and a right value for each frame. Mono files are converted. Returns the
     /// number of values, which is 0 at the end of the file.
     std::size_t read(std::span<float> values);
     /// Returns the index of the next frame.
     std::int64_t position() const;
     /// Continues reading at this frame. Does nothing if the file is shorter.
-    void moveTo(std::int64_t position);
+    void seekTo(std::int64_t position);
     /// Continues reading at the first frame. Returns false if the file is damaged or has no frames.
     bool rewind();
     /// Whether the file is shorter than its header says. This is only known after the end has been reached.

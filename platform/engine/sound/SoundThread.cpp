@@ -18,110 +18,112 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 using Task = std::function<void(SoundCard&)>;
 
-struct Player {
+struct SoundThread {
     std::mutex mutex;
-    std::condition_variable changed;
+    std::condition_variable wakeUp;
     std::vector<Task> tasks;
     bool isPlaying = false;
     std::thread thread;
 };
 
-Player& player() {
-    static auto* const only = new Player;
-    return *only;
+SoundThread& soundThread() {
+    static auto* const instance = new SoundThread;
+    return *instance;
 }
 
 void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
 
 /// Suppresses the messages that the system's sound library prints to the terminal when it doesn't find a sound card.
-void quietSystem() {
+void suppressSystemMessages() {
     using SetHandler = int (*)(decltype(&ignoreMessage));
-    if (const auto set = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler")))
-        set(ignoreMessage);
+    const auto setHandler = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"));
+    if (setHandler) setHandler(ignoreMessage);
 }
 
 /// Interval between checks for a new sound card while none is connected. Each check takes a few milliseconds.
-constexpr auto kLookAgain = 5s;
+constexpr auto kCardCheckInterval = 5s;
 
 /// Clears the configuration that the system's sound library has cached. Otherwise, the library wouldn't find newly
 /// connected sound cards.
-void forgetCards() {
-    if (const auto forget = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"))) forget();
+void clearCardConfiguration() {
+    const auto clear = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"));
+    if (clear) clear();
 }
 
 /// Opens the machine's current sound card, if there is one, to replace `card`, which has been disconnected or is only a
 /// placeholder.
-void replaceLost(std::unique_ptr<SoundCard>& card) {
-    forgetCards();
-    auto present = SoundCard::open();
-    if (!present) return;
-    present->takeOver(*card);
-    card = std::move(present);
+void replaceCard(std::unique_ptr<SoundCard>& card) {
+    clearCardConfiguration();
+    auto newCard = SoundCard::open();
+    if (!newCard) return;
+    newCard->copyStateOf(*card);
+    card = std::move(newCard);
 }
 
-void play() {
-    Player& p = player();
-    quietSystem();
-    auto card = std::make_unique<SoundCard>(nullptr);
-    replaceLost(card);
-    auto then = Clock::now(), looked = then;
-    std::unique_lock lock(p.mutex);
-    while (p.isPlaying) {
-        const auto rest = card->isConnected() ? card->rest() : kLookAgain;
-        p.changed.wait_for(lock, rest, [&] { return !p.isPlaying || !p.tasks.empty(); });
-        const auto tasks = std::exchange(p.tasks, {});
+void runSoundThread() {
+    SoundThread& state = soundThread();
+    suppressSystemMessages();
+    auto card = std::make_unique<SoundCard>(/*device=*/nullptr);  // placeholder that only keeps the state
+    replaceCard(card);
+    auto lastAdvance = Clock::now(), lastCardCheck = lastAdvance;
+    std::unique_lock lock(state.mutex);
+    while (state.isPlaying) {
+        const auto maxIdleTime = card->isConnected() ? card->maxIdleTime() : kCardCheckInterval;
+        state.wakeUp.wait_for(lock, maxIdleTime, [&] { return !state.isPlaying || !state.tasks.empty(); });
+        const auto tasks = std::exchange(state.tasks, {});
         lock.unlock();
         const auto now = Clock::now();
-        if (!card->isConnected() && now - looked >= kLookAgain) {
-            looked = now;
-            replaceLost(card);
+        if (!card->isConnected() && now - lastCardCheck >= kCardCheckInterval) {
+            lastCardCheck = now;
+            replaceCard(card);
         }
-        const float passed = std::chrono::duration<float>(now - std::exchange(then, now)).count();
-        if (card->isConnected()) card->advance(passed);
+        const float seconds = std::chrono::duration<float>(now - lastAdvance).count();
+        lastAdvance = now;
+        if (card->isConnected()) card->advance(seconds);
         for (const Task& task : tasks) task(*card);
         lock.lock();
     }
-    p.isPlaying = false;
-    p.tasks.clear();
+    state.isPlaying = false;
+    state.tasks.clear();
 }
 
-void post(Task task) {
-    Player& p = player();
+void postTask(Task task) {
+    SoundThread& state = soundThread();
     {
-        const std::lock_guard lock(p.mutex);
-        if (!p.isPlaying) return;
-        p.tasks.push_back(std::move(task));
+        const std::lock_guard lock(state.mutex);
+        if (!state.isPlaying) return;
+        state.tasks.push_back(std::move(task));
     }
-    p.changed.notify_one();
+    state.wakeUp.notify_one();
 }
 
 /// Ends the sound thread and waits for it. Thread-safe.
-void stop() {
-    Player& p = player();
-    std::thread ending;
+void endThread() {
+    SoundThread& state = soundThread();
+    std::thread thread;
     {
-        const std::lock_guard lock(p.mutex);
-        p.isPlaying = false;
-        ending.swap(p.thread);
+        const std::lock_guard lock(state.mutex);
+        state.isPlaying = false;
+        thread.swap(state.thread);
     }
-    p.changed.notify_one();
-    if (ending.joinable()) ending.join();
+    state.wakeUp.notify_one();
+    if (thread.joinable()) thread.join();
 }
 
 }  // namespace
 
 void startSound() {
-    endSound();
-    // End the thread before the sound libraries free their data at exit.
-    [[maybe_unused]] static const int registered = std::atexit(stop);
-    player().isPlaying = true;
-    player().thread = std::thread(play);
-    Audio::instance().setOutput(post);
+    stopSound();
+    // End the thread before the sound libraries free their data at exit. Static, so that this is only registered once.
+    [[maybe_unused]] static const int status = std::atexit(endThread);
+    soundThread().isPlaying = true;
+    soundThread().thread = std::thread(runSoundThread);
+    Audio::instance().setOutput(postTask);
 }
 
-void endSound() {
+void stopSound() {
     Audio::instance().setOutput(nullptr);
-    stop();
+    endThread();
 }
 
 }  // namespace engine

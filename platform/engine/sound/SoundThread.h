@@ -8,6 +8,6 @@ namespace engine {
 /// regularly checks whether one has been connected.
 void startSound();
 /// Stops all sound and ends the thread.
-void endSound();
+void stopSound();
 
 }  // namespace engine

@@ -28,8 +28,8 @@ struct Rows : TableDataSource {
     unsigned count;
 };
 
-struct List {
-    explicit List(unsigned count) : rows(count), table(TableView::create(&rows, {400, 300})) {
+struct TableScene {
+    explicit TableScene(unsigned rowCount) : rows(rowCount), table(TableView::create(&rows, {400, 300})) {
         Scene* const scene = Scene::create();
         scene->addChild(table.get());
         Director::instance().run(scene);
@@ -40,24 +40,25 @@ struct List {
 };
 
 void scrollOneFrame(benchmark::State& state) {
-    const List list(unsigned(state.range(0)));
-    const float top = list.table->minOffset().y;
-    float y = top;
+    const TableScene tableScene(unsigned(state.range(0)));
+    const float topOffset = tableScene.table->minOffset().y;
+    float offset = topOffset;
     for (auto _ : state) {
-        y = y + 25 > 0 ? top : y + 25;
-        list.table->setOffset({0, y});
+        offset += 25;
+        if (offset > 0) offset = topOffset;  // starts again at the top
+        tableScene.table->setOffset({0, offset});
         Director::instance().step(1.0 / 60);
     }
 }
 BENCHMARK(scrollOneFrame)->Arg(100)->Arg(10000);
 
-void reload(benchmark::State& state) {
-    const List list(unsigned(state.range(0)));
+void reloadTable(benchmark::State& state) {
+    const TableScene tableScene(unsigned(state.range(0)));
     for (auto _ : state) {
-        list.table->reload();
+        tableScene.table->reload();
         Director::instance().step(1.0 / 60);
     }
 }
-BENCHMARK(reload)->Arg(100)->Arg(10000);
+BENCHMARK(reloadTable)->Arg(100)->Arg(10000);
 
 }  // namespace

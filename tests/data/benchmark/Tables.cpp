@@ -21,10 +21,13 @@ namespace schema = pb::entity::game::user_data;
 
 namespace {
 
-constexpr std::uint32_t kHeroes = 5000, kRecords = 2000, kDiffs = 1000;
+constexpr std::uint32_t kHeroCount = 5000, kRecordCount = 2000, kDiffCount = 1000;
 
-/// Returns the path of a table file with 5,000 heroes. The file is created on the first call.
-const std::string& heroTable() {
+/// Returns the class ID of the hero in this row of the table. The IDs are in pseudo-random order.
+std::uint32_t heroClassIdAt(std::uint32_t index) { return index * 2654435761u % 1000003; }
+
+/// Creates a table file with 5,000 heroes on the first call. Returns its path.
+const std::string& createHeroTable() {
     static const std::string path = [] {
         const auto folder = std::filesystem::temp_directory_path() / ("tables-" + std::to_string(getpid()));
         engine::Files::instance().setPackageRoot(folder);
@@ -34,34 +37,35 @@ const std::string& heroTable() {
         java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
         engine::setJavaInvoker(java);
         schema::Hero_All table;
-        for (std::uint32_t i = 0; i < kHeroes; ++i) {
+        for (std::uint32_t index = 0; index < kHeroCount; ++index) {
             auto& hero = *table.add_heroes();
-            hero.set_hero_class_id((i * 2654435761u) % 1000003);  // IDs in pseudo-random order
-            hero.set_name("英雄" + std::to_string(i));
+            hero.set_hero_class_id(heroClassIdAt(index));
+            hero.set_name("英雄" + std::to_string(index));
             hero.set_legendary("以火淬剑，以身为盾。他从不后退，也从不解释。");
             hero.set_racial_traits("生命与防御成长更高");
-            for (std::uint32_t bond = 0; bond < 4; ++bond) hero.add_affection_id(5000 + bond);
+            for (std::uint32_t affection = 0; affection < 4; ++affection) hero.add_affection_id(5000 + affection);
         }
         sandbox::fillRequiredFields(table);
         const std::string bytes = table.SerializeAsString();
-        const std::string name = folder / "zh/information/hero/all_heroes.bin";
-        utility::IoKit::writeBinary(name, bytes.data(), bytes.size());
-        return name;
+        const std::string path = folder / "zh/information/hero/all_heroes.bin";
+        utility::IoKit::writeBinary(path, bytes.data(), bytes.size());
+        return path;
     }();
     return path;
 }
 
+/// For comparison: parses the table without the client's code.
 void PlainParse(benchmark::State& state) {
     for (auto _ : state) {
         schema::Hero_All table;
-        table.ParseFromString(*engine::Files::instance().read(heroTable()));
+        table.ParseFromString(*engine::Files::instance().read(createHeroTable()));
         benchmark::DoNotOptimize(table);
     }
 }
 BENCHMARK(PlainParse)->Unit(benchmark::kMillisecond);
 
 void LoadHeroTable(benchmark::State& state) {
-    heroTable();
+    createHeroTable();
     for (auto _ : state) {
         asset_mgr::HeroInfoManager::release();
         benchmark::DoNotOptimize(asset_mgr::HeroInfoManager::instance());
@@ -70,31 +74,33 @@ void LoadHeroTable(benchmark::State& state) {
 BENCHMARK(LoadHeroTable)->Unit(benchmark::kMillisecond);
 
 void FindHero(benchmark::State& state) {
-    heroTable();
+    createHeroTable();
     const auto& heroes = *asset_mgr::HeroInfoManager::instance();
-    std::uint32_t i = 0;
-    for (auto _ : state)
-        benchmark::DoNotOptimize(heroes.informationForClassId((i++ % kHeroes * 2654435761u) % 1000003));
+    std::uint32_t index = 0;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(heroes.informationForClassId(heroClassIdAt(index)));
+        index = (index + 1) % kHeroCount;
+    }
 }
 BENCHMARK(FindHero);
 
 void ApplyThousandDiffs(benchmark::State& state) {
-    heroTable();
+    createHeroTable();  // also creates the folders that the client needs
     schema::Player player;
     auto& storage = *player.mutable_storage();
-    for (std::uint32_t id = 1; id <= kRecords / 2; ++id) {
+    for (std::uint32_t id = 1; id <= kRecordCount / 2; ++id) {
         storage.mutable_storage_hero()->add_heroes()->set_hero_id(id * 2);
         storage.mutable_storage_skill()->add_acquired_skills()->set_skill_id(id * 2);
     }
     pb::entity::game::event_data::EventList events;
-    for (std::uint32_t i = 0; i < kDiffs; ++i) {
+    for (std::uint32_t index = 0; index < kDiffCount; ++index) {
         auto& event = *events.add_events();
         event.set_event(pb::entity::game::event_data::EventList_Event_DIFF_DATA);
         auto& diff = *event.mutable_diff();
         diff.set_type(pb::entity::game::common::Diff_Type_PLAYER_STORAGE_HERO);
         auto& hero = *diff.add_player_storage_heros();
-        const std::uint32_t id = i * 7919 % kRecords + 1;
-        hero.set_method(pb::entity::game::common::Diff_Method(i % 3 + 1));  // cycles through add, remove, replace
+        const std::uint32_t id = index * 7919 % kRecordCount + 1;
+        hero.set_method(pb::entity::game::common::Diff_Method(index % 3 + 1));  // cycles through add, remove, replace
         hero.set_hero_id(id);
         hero.mutable_hero()->set_hero_id(id);
     }

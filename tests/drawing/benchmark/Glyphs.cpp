@@ -13,33 +13,35 @@ using namespace engine;
 
 namespace {
 
-double megabytes() {
+double usedMegabytes() {
     std::ifstream file("/proc/self/statm");
-    double all = 0, resident = 0;
-    file >> all >> resident;
-    return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
+    double totalPages = 0, residentPages = 0;
+    file >> totalPages >> residentPages;
+    return residentPages * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-void glyphs(benchmark::State& state) {
+constexpr char32_t kFirstCharacter = 0x4E00;  // the first Chinese character in Unicode
+
+void drawChineseCharacters(benchmark::State& state) {
     if (!Graphics::start()) return state.SkipWithError("no graphics");
     Scene* const scene = Scene::create();
     TextLabel* const label = TextLabel::create("", "", 14);
     scene->addChild(label);
     Director::instance().run(scene);
     Director::instance().step(0);
-    const double before = megabytes();
+    const double initialMegabytes = usedMegabytes();
     for (auto _ : state)
         for (const float size : {11.0f, 13.0f, 16.0f, 20.0f}) {
             label->setFont(Font::load("", size));
-            for (char32_t first = 0x4E00; first < 0x4E00 + 3755; first += 100) {
+            for (char32_t lineStart = kFirstCharacter; lineStart < kFirstCharacter + 3755; lineStart += 100) {
                 std::u32string text;
-                for (char32_t i = 0; i < 100; ++i) text += first + i;
+                for (char32_t i = 0; i < 100; ++i) text += lineStart + i;
                 label->setText(encodeUtf8(text));
                 Director::instance().step(0);
             }
         }
-    state.counters["MB"] = megabytes() - before;
+    state.counters["MB"] = usedMegabytes() - initialMegabytes;
 }
-BENCHMARK(glyphs)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(drawChineseCharacters)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

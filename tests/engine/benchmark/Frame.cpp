@@ -14,40 +14,41 @@ using namespace engine;
 
 namespace {
 
-struct Moving : Node {
+struct MovingNode : Node {
     void tick(float seconds) { setPosition({position().x + seconds, 5}); }
 };
 
-Scene* crowd(bool pictures) {
+/// Returns a scene with 5,000 nodes that don't move and 200 that do.
+Scene* createLargeScene(bool usesSprites) {
     Scene* const scene = Scene::create();
     Ref<SpriteFrame> frame;
-    if (pictures)
+    if (usesSprites)
         frame = SpriteFrame::create(Texture::createFromPixels(8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 200)));
     for (int group = 0; group < 100; ++group) {
         Node* const parent = Node::create();
         scene->addChild(parent);
         for (int i = 0; i < 50; ++i) {
-            Node* const node = pictures ? Sprite::create(frame.get()) : Node::create();
+            Node* const node = usesSprites ? Sprite::create(frame.get()) : Node::create();
             node->setPosition({float(i * 9), float(group * 3)});
             parent->addChild(node);
         }
     }
     for (int i = 0; i < 200; ++i) {
-        auto* const node = new Moving;
+        auto* const node = new MovingNode;
         node->autorelease();
         scene->addChild(node);
-        node->schedule(&Moving::tick);
+        node->schedule(&MovingNode::tick);
     }
     return scene;
 }
 
-void frameOf5000Nodes(benchmark::State& state) {
-    Director::instance().run(crowd(false));
+void stepSceneOf5000Nodes(benchmark::State& state) {
+    Director::instance().run(createLargeScene(/*usesSprites=*/false));
     for (auto _ : state) Director::instance().step(1.0 / 60);
 }
-BENCHMARK(frameOf5000Nodes)->Unit(benchmark::kMicrosecond);
+BENCHMARK(stepSceneOf5000Nodes)->Unit(benchmark::kMicrosecond);
 
-void popupOf100Nodes(benchmark::State& state) {
+void showAndRemovePopup(benchmark::State& state) {
     Scene* const scene = Scene::create();
     Director::instance().run(scene);
     Director::instance().step(0);
@@ -59,20 +60,21 @@ void popupOf100Nodes(benchmark::State& state) {
         popup->removeFromParent();
     }
 }
-BENCHMARK(popupOf100Nodes)->Unit(benchmark::kMicrosecond);
+BENCHMARK(showAndRemovePopup)->Unit(benchmark::kMicrosecond);
 
-void drawn(benchmark::State& state) {
+void drawFrame(benchmark::State& state) {
     if (!Graphics::start()) return state.SkipWithError("no graphics");
-    Director::instance().run(state.range(0) ? crowd(true) : Scene::create());
+    const bool hasNodes = state.range(0) != 0;
+    Director::instance().run(hasNodes ? createLargeScene(/*usesSprites=*/true) : Scene::create());
     Director::instance().step(0);
     for (auto _ : state) Director::instance().step(1.0 / 60);
     state.counters["draw calls"] = Graphics::drawCalls();
 }
-BENCHMARK(drawn)->ArgName("nodes")->Arg(0)->Arg(5000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(drawFrame)->ArgName("nodes")->Arg(0)->Arg(5000)->Unit(benchmark::kMicrosecond);
 
-/// Measures the first frame in which a large picture is shown. If `TextureCache::prepare` has already uploaded the
-/// picture, this frame must not take longer than others.
-void firstShowing(benchmark::State& state) {
+/// Measures the first frame in which a large picture is shown. If `TextureCache::uploadUsedTextures` has already
+/// uploaded the picture, this frame must not take longer than others.
+void showPictureFirstTime(benchmark::State& state) {
     if (!Graphics::start()) return state.SkipWithError("no graphics");
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "benchmark_pictures";
     std::filesystem::create_directories(folder);
@@ -82,13 +84,14 @@ void firstShowing(benchmark::State& state) {
         picture.pixels[i] = i % 4 == 3 ? 255 : std::uint8_t(i / 2048 + i % 4 * 50);
     writeAtomically(folder / "hero", packTexture(picture, {1, 2, 3, 4}));
     TextureCache::instance().setKey({1, 2, 3, 4});
+    const bool uploadsBeforeFrame = state.range(0) != 0;
     Director::instance().run(Scene::create());
     Director::instance().step(0);
     for (auto _ : state) {
         state.PauseTiming();
         Files::instance().invalidateContent();
         const Ref<SpriteFrame> frame = TextureCache::instance().frame("hero");
-        if (state.range(0)) TextureCache::instance().prepare();
+        if (uploadsBeforeFrame) TextureCache::instance().uploadUsedTextures();
         Sprite* const sprite = Sprite::create(frame.get());
         Director::instance().runningScene()->addChild(sprite);
         state.ResumeTiming();
@@ -99,6 +102,6 @@ void firstShowing(benchmark::State& state) {
     }
     std::filesystem::remove_all(folder);
 }
-BENCHMARK(firstShowing)->ArgName("prepared")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(showPictureFirstTime)->ArgName("prepared")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

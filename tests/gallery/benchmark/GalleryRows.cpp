@@ -16,15 +16,15 @@ namespace schema = pb::entity::game::user_data;
 namespace {
 
 /// Loads a table with this number of heroes. Returns an archive in which the player owns all of them.
-schema::ArchiveOutputData prepare(std::uint32_t heroes) {
+schema::ArchiveOutputData loadHeroTable(std::uint32_t heroCount) {
     schema::ArchiveOutputData archive;
     schema::Hero_All table;
-    for (std::uint32_t i = 1; i <= heroes; ++i) {
+    for (std::uint32_t classId = 1; classId <= heroCount; ++classId) {
         auto& hero = *table.add_heroes();
-        hero.set_hero_class_id(i);
+        hero.set_hero_class_id(classId);
         hero.set_avatar_class_id(1001);
         auto& entry = *archive.add_hero_archives();
-        entry.set_class_id(i);
+        entry.set_class_id(classId);
         entry.set_archive_status(pb::entity::common::OWNED);
     }
     sandbox::fillRequiredFields(table);
@@ -35,14 +35,16 @@ schema::ArchiveOutputData prepare(std::uint32_t heroes) {
 }
 
 void FillRow(benchmark::State& state) {
-    const schema::ArchiveOutputData archive = prepare(std::uint32_t(state.range(0)));
+    const schema::ArchiveOutputData archive = loadHeroTable(std::uint32_t(state.range(0)));
     const engine::Ref<scene::gallery::IconListView> list = scene::gallery::IconListView::create();
     list->refresh(archive);
     const engine::Ref<scene::gallery::IconListItemLayer> icon = scene::gallery::IconListItemLayer::load();
-    unsigned record = 0;
+    unsigned recordIndex = 0;
     for (auto _ : state)
-        for (unsigned place = 0; place < scene::gallery::IconListView::kInRow; ++place)
-            list->showRecord(*icon, record = (record + 7) % list->recordCount());
+        for (unsigned column = 0; column < scene::gallery::IconListView::kInRow; ++column) {
+            recordIndex = (recordIndex + 7) % list->recordCount();
+            list->showRecord(*icon, recordIndex);
+        }
 }
 BENCHMARK(FillRow)->Arg(50)->Arg(5000);
 

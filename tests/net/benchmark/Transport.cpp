@@ -45,11 +45,11 @@ void transport(benchmark::State& state) {
     const qorv::Owned<Connection> connection(new Connection);
     connection->init();
     for (auto _ : state) {
-        bool isTold = false;
+        bool hasResponse = false;
         const RequestPtr request = qorv::utility::Singleton<Pool>::instance().createRequest(url(), 0);
-        request->responseCallback = [&](const ResponsePtr& response) { isTold = response->body.size() == 500; };
+        request->responseCallback = [&](const ResponsePtr& response) { hasResponse = response->body.size() == 500; };
         connection->addRequest(request);
-        while (!isTold) engine::Scheduler::instance().advance(0, 0);
+        while (!hasResponse) engine::Scheduler::instance().advance(0, 0);
     }
 }
 

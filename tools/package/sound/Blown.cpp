@@ -12,126 +12,141 @@ namespace {
 
 constexpr float kCent = 0.00058f;  // relative frequency difference of one cent, a hundredth of a semitone
 
-/// Generator of noise around a frequency. A greater `width` produces a wider band of noise.
-class Breath {
+/// Generator of noise around a frequency. A greater `bandwidth` produces a wider band of noise.
+class BandNoise {
 public:
-    explicit Breath(float width) : width_(width) {}
+    explicit BandNoise(float bandwidth) : bandwidth_(bandwidth) {}
     float next(float frequency, Random& random) {
-        const float tuned = 2 * std::sin(std::numbers::pi_v<float> * frequency / kRate);
-        low_ += tuned * band_;
-        band_ += tuned * (random.next() - low_ - width_ * band_);
-        return band_;
+        const float tuning = 2 * std::sin(std::numbers::pi_v<float> * frequency / kSampleRate);
+        lowPass_ += tuning * bandPass_;
+        bandPass_ += tuning * (random.next() - lowPass_ - bandwidth_ * bandPass_);
+        return bandPass_;
     }
 
 private:
-    const float width_;
-    float low_ = 0, band_ = 0;
+    const float bandwidth_;
+    float lowPass_ = 0, bandPass_ = 0;
 };
 
 /// Returns the fraction of the distance to its target that a smoothed value covers with each sample. `seconds` is the
 /// time constant.
-float shareOf(float seconds) { return 1 - std::exp(-1 / (seconds * kRate)); }
+float smoothingFor(float seconds) { return 1 - std::exp(-1 / (seconds * kSampleRate)); }
 
 /// Returns the target strength of a tone at `time`. The tone swells slightly in its middle, and becomes softer just
 /// before the next one. It becomes much softer before a tone of the same pitch, since the two would otherwise merge.
-float strengthAt(double time, const Tone& tone, const Tone* next) {
-    const double left = tone.end - time;
-    if (left <= 0) return 0;
-    const float part = float((time - tone.start) / (tone.end - tone.start));
-    const float swell = 0.9f + 0.15f * std::sin(std::numbers::pi_v<float> * std::max(part, 0.0f));
-    const bool isEnding = next && left < 0.03;
-    return tone.strength * swell * (!isEnding ? 1 : next->frequency == tone.frequency ? 0.15f : 0.75f);
+/// `nextTone` is null for the last tone.
+float strengthAt(double time, const Tone& tone, const Tone* nextTone) {
+    const double remainingTime = tone.end - time;
+    if (remainingTime <= 0) return 0;
+    const float position = float((time - tone.start) / (tone.end - tone.start));
+    const float swell = 0.9f + 0.15f * std::sin(std::numbers::pi_v<float> * std::max(position, 0.0f));
+    const float strength = tone.strength * swell;
+    const bool isEnding = nextTone && remainingTime < 0.03;
+    if (!isEnding) return strength;
+    const bool isRepeated = nextTone->frequency == tone.frequency;
+    return strength * (isRepeated ? 0.15f : 0.75f);
 }
 
 /// Wind instrument such as a flute. Tones that are played in one breath glide into each other.
 class Pipe : public Instrument {
 public:
     explicit Pipe(Reader& reader)
-        : levels_(reader.numbers("partials", {1, 0.3f, 0.1f})),
-          attack_(reader.number("attack", 0.05f)),
-          release_(reader.number("release", 0.1f)),
-          breath_(reader.number("breath", 0.03f)),
-          vibrato_(reader.number("vibrato", 10)) {}
-    bool playsInBreaths() const override { return true; }
+        : partialLevels_(reader.numbers("partials", {1, 0.3f, 0.1f})),
+          attackTime_(reader.number("attack", 0.05f)),
+          releaseTime_(reader.number("release", 0.1f)),
+          breathLevel_(reader.number("breath", 0.03f)),
+          vibratoCents_(reader.number("vibrato", 10)) {}
+    bool playsLegato() const override { return true; }
 
-    Samples play(std::span<const Tone> tones, Random& random) const override {
+    Samples render(std::span<const Tone> tones, Random& random) const override {
         const double start = tones.front().start;
-        Samples samples(std::size_t((tones.back().end - start + 2.5 * release_) * kRate));
-        const float rise = shareOf(attack_ / 2.5f), fall = shareOf(release_ / 2.5f), glide = shareOf(0.012f);
-        float level = 0, loudness = 0;  // `loudness` follows `level` smoothly, to avoid clicks
-        float frequency = tones.front().frequency, phase = 0, sway = 0, drift = 0;
-        Breath breath(0.35f);
+        Samples samples(std::size_t((tones.back().end - start + 2.5 * releaseTime_) * kSampleRate));
+        const float attack = smoothingFor(attackTime_ / 2.5f), release = smoothingFor(releaseTime_ / 2.5f);
+        const float glide = smoothingFor(0.012f);
+        float strength = 0, loudness = 0;  // `loudness` follows `strength` smoothly, to avoid clicks
+        float frequency = tones.front().frequency, phase = 0, vibratoPhase = 0, pitchDrift = 0;
+        BandNoise breathNoise(0.35f);
+        const Tone* const lastTone = &tones.back();
         const Tone* tone = &tones.front();
         for (std::size_t i = 0; i < samples.size(); ++i) {
-            const double time = start + double(i) / kRate;
-            const Tone* next = tone == &tones.back() ? nullptr : tone + 1;
-            if (next && time >= next->start) tone = std::exchange(next, next == &tones.back() ? nullptr : next + 1);
-            const float wanted = strengthAt(time, *tone, next);
-            level += (wanted - level) * (wanted > level ? rise : fall);
-            loudness += (level - loudness) * rise;
+            const double time = start + double(i) / kSampleRate;
+            if (tone != lastTone && time >= tone[1].start) ++tone;
+            const Tone* const nextTone = tone == lastTone ? nullptr : tone + 1;
+            const float targetStrength = strengthAt(time, *tone, nextTone);
+            strength += (targetStrength - strength) * (targetStrength > strength ? attack : release);
+            loudness += (strength - loudness) * attack;
 
             // Only long tones have vibrato, but the pitch of every tone drifts slightly.
-            const float age = float(time - tone->start);
-            drift += (random.next() - drift) * 0.0004f;
-            sway += 2 * std::numbers::pi_v<float> * (4.9f + 60 * drift) / kRate;
-            const float wave = vibrato_ * std::clamp((age - 0.3f) / 0.5f, 0.0f, 1.0f) * std::sin(sway);
+            const float toneTime = float(time - tone->start);
+            pitchDrift += (random.next() - pitchDrift) * 0.0004f;
+            vibratoPhase += 2 * std::numbers::pi_v<float> * (4.9f + 60 * pitchDrift) / kSampleRate;
+            const float vibrato =
+                vibratoCents_ * std::clamp((toneTime - 0.3f) / 0.5f, 0.0f, 1.0f) * std::sin(vibratoPhase);
             frequency += (tone->frequency - frequency) * glide;
-            phase += frequency * (1 + (wave + 150 * drift) * kCent) / kRate;
+            phase += frequency * (1 + (vibrato + 150 * pitchDrift) * kCent) / kSampleRate;
             phase -= std::floor(phase);
 
-            const float air = breath_ * (1 + 2 * std::exp(-age / 0.04f)) * breath.next(frequency, random);
-            samples[i] = 0.3f * loudness * ((1 + 0.012f * wave) * partialsAt(phase, loudness) + air);
+            const float breath =
+                breathLevel_ * (1 + 2 * std::exp(-toneTime / 0.04f)) * breathNoise.next(frequency, random);
+            samples[i] = 0.3f * loudness * ((1 + 0.012f * vibrato) * partialsAt(phase, loudness) + breath);
         }
         return samples;
     }
 
 private:
+    /// Returns the sum of all partials at a point of the wave. `phase` is 0 at its start and 1 at its end.
     float partialsAt(float phase, float loudness) const {
-        const float angle = 2 * std::numbers::pi_v<float> * phase, turn = 2 * std::cos(angle);
-        const float dull = std::min(1.0f, 0.5f + 0.5f * loudness);  // soft tones have weaker overtones
-        float below = 0, sine = std::sin(angle), sum = 0, share = 1;
-        for (const float level : levels_) {
-            sum += level * share * sine;
-            share *= dull;
-            below = std::exchange(sine, turn * sine - below);  // computes the next partial from the previous two
+        const float angle = 2 * std::numbers::pi_v<float> * phase, doubleCosine = 2 * std::cos(angle);
+        const float overtoneRatio = std::min(1.0f, 0.5f + 0.5f * loudness);  // soft tones have weaker overtones
+        float previousSine = 0, sine = std::sin(angle), sum = 0, overtoneLevel = 1;
+        for (const float partialLevel : partialLevels_) {
+            sum += partialLevel * overtoneLevel * sine;
+            overtoneLevel *= overtoneRatio;
+            // Compute the next partial from the previous two, which is faster than another sine.
+            const float nextSine = doubleCosine * sine - previousSine;
+            previousSine = sine;
+            sine = nextSine;
         }
         return sum;
     }
 
-    const std::vector<float> levels_;
-    const float attack_, release_, breath_, vibrato_;
+    const std::vector<float> partialLevels_;
+    const float attackTime_, releaseTime_, breathLevel_, vibratoCents_;
 };
 
 /// Wind noise around a frequency that changes over the length of the note.
 class Air : public Instrument {
 public:
     explicit Air(Reader& reader)
-        : glide_(reader.number("glide", 1)),
-          width_(reader.number("width", 0.8f)),
-          swell_(reader.number("swell", 0.3f)) {}
-    bool sings() const override { return false; }
+        : glideRatio_(reader.number("glide", 1)),
+          bandwidth_(reader.number("width", 0.8f)),
+          peakPosition_(reader.number("swell", 0.3f)) {}
+    bool hasPitch() const override { return false; }
 
-    Samples play(std::span<const Tone> tones, Random& random) const override {
-        constexpr float kHighest = 4500;  // in hertz; noise around higher frequencies would hiss
+    Samples render(std::span<const Tone> tones, Random& random) const override {
+        constexpr float kMaxFrequency = 4500;  // in hertz; noise around higher frequencies would hiss
         const Tone& tone = tones.front();
-        Samples samples(std::size_t((tone.end - tone.start) * kRate));
-        Breath breath(width_);
+        Samples samples(std::size_t((tone.end - tone.start) * kSampleRate));
+        BandNoise noise(bandwidth_);
         for (std::size_t i = 0; i < samples.size(); ++i) {
-            const float part = float(i) / float(samples.size());
-            const float level = part < swell_ ? part / swell_ : (1 - part) / (1 - swell_);
-            const float frequency = std::min(tone.frequency * std::pow(glide_, part), kHighest);
-            samples[i] = tone.strength * level * level * breath.next(frequency, random);
+            const float position = float(i) / float(samples.size());
+            const bool isRising = position < peakPosition_;
+            const float level = isRising ? position / peakPosition_ : (1 - position) / (1 - peakPosition_);
+            const float frequency = std::min(tone.frequency * std::pow(glideRatio_, position), kMaxFrequency);
+            samples[i] = tone.strength * level * level * noise.next(frequency, random);
         }
         return samples;
     }
 
 private:
-    const float glide_, width_, swell_;
+    const float glideRatio_;  // frequency at the end, relative to the start
+    const float bandwidth_;
+    const float peakPosition_;  // when the noise is loudest: 0 is the start of the note, 1 its end
 };
 
 }  // namespace
 
-InstrumentPtr makePipe(Reader& reader) { return std::make_unique<Pipe>(reader); }
-InstrumentPtr makeAir(Reader& reader) { return std::make_unique<Air>(reader); }
+InstrumentPtr createPipe(Reader& reader) { return std::make_unique<Pipe>(reader); }
+InstrumentPtr createAir(Reader& reader) { return std::make_unique<Air>(reader); }
 
 }  // namespace package

@@ -10,12 +10,12 @@ using Spectrum = std::vector<std::complex<float>>;
 class Fourier {
 public:
     explicit Fourier(std::size_t size);
-    std::size_t size() const { return 2 * turns_.size(); }
-    void forward(Spectrum& values) const;
-    void back(Spectrum& values) const;
+    std::size_t size() const { return 2 * rootsOfUnity_.size(); }
+    void transform(Spectrum& values) const;
+    void transformBack(Spectrum& values) const;
 
 private:
-    Spectrum turns_;  // precomputed roots of unity, for half a circle
+    Spectrum rootsOfUnity_;  // for half a circle
 };
 
 /// Multiplies two complex numbers. Faster than the standard operator, which also checks for infinite values.

@@ -9,23 +9,26 @@ namespace {
 
 constexpr struct {
     std::string_view name;
-    InstrumentPtr (*make)(Reader&);
-} kKinds[] = {{"string", makeString}, {"struck", makeStruck}, {"pipe", makePipe}, {"air", makeAir}};
+    InstrumentPtr (*create)(Reader&);
+} kInstrumentKinds[] = {{"string", createString}, {"struck", createStruck}, {"pipe", createPipe}, {"air", createAir}};
 
 }  // namespace
 
-InstrumentPtr instrumentFrom(const Line& line, const std::string& file) {
+InstrumentPtr createInstrument(const Line& line, const std::string& file) {
     Reader reader(line, {file, line.number});
-    const auto kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](const auto& kind) {
-        return line.words.size() == 3 && line.words[2] == kind.name;
-    });
-    if (kind == std::end(kKinds)) return reader.complain("expected: instrument NAME string|struck|pipe|air"), nullptr;
-    InstrumentPtr instrument = kind->make(reader);
+    const std::string kindName = line.words.size() == 3 ? line.words[2] : "";
+    const auto kind = std::find_if(std::begin(kInstrumentKinds), std::end(kInstrumentKinds),
+                                   [&](const auto& kind) { return kind.name == kindName; });
+    if (kind == std::end(kInstrumentKinds)) {
+        reader.reportErrorHere("expected: instrument NAME string|struck|pipe|air");
+        return nullptr;
+    }
+    InstrumentPtr instrument = kind->create(reader);
     instrument->octave = int(reader.number("octave", 4));
-    instrument->loud = reader.number("loud", 0);
-    instrument->side = reader.number("side", 0);
-    instrument->room = reader.number("room", 0);
-    reader.reportUnused();
+    instrument->volumeChange = reader.number("loud", 0);
+    instrument->stereoPosition = reader.number("side", 0);
+    instrument->reverbShare = reader.number("room", 0);
+    reader.reportUnknownProperties();
     return instrument;
 }
 

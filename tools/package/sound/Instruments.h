@@ -21,27 +21,28 @@ class Instrument {
 public:
     virtual ~Instrument() = default;
     /// Renders tones. The returned samples begin at the start of the first tone. `tones` contains several tones only if
-    /// `playsInBreaths()` returns true.
-    virtual Samples play(std::span<const Tone> tones, Random& random) const = 0;
-    virtual bool playsInBreaths() const { return false; }
+    /// `playsLegato()` returns true.
+    virtual Samples render(std::span<const Tone> tones, Random& random) const = 0;
+    /// Returns whether consecutive tones without a rest between them glide into each other.
+    virtual bool playsLegato() const { return false; }
     /// Returns whether the notes have a clear pitch, so that they can be dissonant with other instruments. False for
     /// drums.
-    virtual bool sings() const { return true; }
+    virtual bool hasPitch() const { return true; }
 
-    int octave = 4;  // octave of the note written as "1"
-    float loud = 0;  // volume adjustment in dB
-    float side = 0;  // stereo position: -1 is left, 1 is right
-    float room = 0;  // share of the sound that is sent to the reverberation
+    int octave = 4;            // octave of the note written as "1"
+    float volumeChange = 0;    // in dB
+    float stereoPosition = 0;  // -1 is left, 1 is right
+    float reverbShare = 0;     // share of the sound that is sent to the reverberation
 };
 using InstrumentPtr = std::unique_ptr<Instrument>;
 
 /// Creates the instrument that the line defines. Returns null and reports an error if its kind is unknown.
-InstrumentPtr instrumentFrom(const Line& line, const std::string& file);
+InstrumentPtr createInstrument(const Line& line, const std::string& file);
 
 // Each of these functions creates one kind of instrument.
-InstrumentPtr makeString(Reader& reader);
-InstrumentPtr makeStruck(Reader& reader);
-InstrumentPtr makePipe(Reader& reader);
-InstrumentPtr makeAir(Reader& reader);
+InstrumentPtr createString(Reader& reader);
+InstrumentPtr createStruck(Reader& reader);
+InstrumentPtr createPipe(Reader& reader);
+InstrumentPtr createAir(Reader& reader);
 
 }  // namespace package

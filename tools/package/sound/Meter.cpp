@@ -9,22 +9,24 @@ namespace package {
 
 Meter::Meter(std::string_view beats) {
     for (const std::string_view group : split(beats, "+")) {
-        const int count = engine::numberFrom<int>(group).value_or(0);
-        if (count < 1 || count > 16) {
+        const int groupBeats = engine::parseNumber<int>(group).value_or(0);
+        if (groupBeats < 1 || groupBeats > 16) {
             beats_ = 0;
             return;
         }
         strongBeats_.push_back(beats_);
-        beats_ += count;
+        beats_ += groupBeats;
     }
 }
 
-float Meter::accent(double part) const {
-    const double beat = part * beats_;
-    const int whole = int(std::lround(beat));
-    if (std::abs(beat - whole) > 0.01) return -1.2f;
-    if (whole == 0) return 1.2f;
-    return std::find(strongBeats_.begin(), strongBeats_.end(), whole) == strongBeats_.end() ? 0 : 0.6f;
+float Meter::accentAt(double positionInBar) const {
+    const double beat = positionInBar * beats_;
+    const int nearestBeat = int(std::lround(beat));
+    const bool isBetweenBeats = std::abs(beat - nearestBeat) > 0.01;
+    if (isBetweenBeats) return -1.2f;
+    if (nearestBeat == 0) return 1.2f;
+    const bool isStrong = std::find(strongBeats_.begin(), strongBeats_.end(), nearestBeat) != strongBeats_.end();
+    return isStrong ? 0.6f : 0;
 }
 
 }  // namespace package

@@ -14,7 +14,7 @@ public:
     /// Returns the positions of the strong beats in a bar, counted from 0.
     const std::vector<int>& strongBeats() const { return strongBeats_; }
     /// Returns the accent in dB of a note that starts at this position in the bar, from 0 (start) to 1 (end).
-    float accent(double part) const;
+    float accentAt(double positionInBar) const;
 
 private:
     int beats_ = 0;

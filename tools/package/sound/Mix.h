@@ -11,13 +11,13 @@ namespace package {
 /// The instruments, and the musical scale that all of them use.
 struct Orchestra {
     std::map<std::string, InstrumentPtr, std::less<>> instruments;
-    std::vector<int> scale;  // semitones between the first note of the scale and each of its notes
-    float tonic = 0;         // frequency in hertz of the scale's first note in octave 0
+    std::vector<int> scale;   // semitones between the first note of the scale and each of its notes
+    float baseFrequency = 0;  // in hertz, of the scale's first note in octave 0
 
-    /// Returns the number of semitones between a note and the scale's first note in octave 0. `step` is the position of
-    /// the note in the scale, counted from the first note of `octave`.
-    int semitones(int step, int octave) const;
-    float frequency(int step, int octave) const;
+    /// Returns the number of semitones between a note and the scale's first note in octave 0. `scaleStep` is the
+    /// position of the note in the scale, counted from the first note of `octave`.
+    int semitonesOf(int scaleStep, int octave) const;
+    float frequencyOf(int scaleStep, int octave) const;
 };
 
 /// Renders music that is played in a loop: the reverberation of its end is mixed into its start. The first note starts

@@ -5,7 +5,7 @@
 
 namespace package {
 
-constexpr int kRate = 32000;  // samples per second, enough for frequencies up to 16 kHz
+constexpr int kSampleRate = 32000;  // samples per second, enough for frequencies up to 16 kHz
 
 using Samples = std::vector<float>;
 struct Stereo {

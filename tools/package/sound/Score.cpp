@@ -11,186 +11,209 @@
 namespace package {
 namespace {
 
-constexpr double kRoll = 0.022;   // seconds between the starts of a chord's notes
-constexpr float kChord = 1.5f;    // dB by which each additional note of a chord is softer than the previous one
-constexpr double kGrace = 0.075;  // length in seconds of a grace note, written as "~"
-constexpr double kInstant = 0.001;
+constexpr double kChordDelay = 0.022;       // seconds between the starts of a chord's notes
+constexpr float kChordVolumeChange = 1.5f;  // dB by which each additional note makes a chord's notes softer
+constexpr double kMaxGraceLength = 0.075;   // in seconds; a grace note is written as "~"
+constexpr double kTimeTolerance = 0.001;
 
-float at(Range range, double part) { return std::lerp(range.first, range.second, float(part)); }
+float valueAt(Range range, double fraction) { return std::lerp(range.first, range.second, float(fraction)); }
 
-class Writer {
+class ScoreReader {
 public:
-    Writer(const Line& sound, const std::string& file)
+    ScoreReader(const Line& sound, const std::string& file)
         : file_(file),
-          reader_(sound, placeOf(sound)),
+          reader_(sound, locationOf(sound)),
           meter_(reader_.text("beats", "1")),
-          tempo_(reader_.number("tempo", 60)) {
-        score_.hall = reader_.number("hall", score_.hall);
-        score_.loud = reader_.number("loud", score_.loud);
-        reader_.reportUnused();
+          beatsPerMinute_(reader_.number("tempo", 60)) {
+        score_.reverbTime = reader_.number("hall", score_.reverbTime);
+        score_.loudness = reader_.number("loud", score_.loudness);
+        reader_.reportUnknownProperties();
     }
 
-    Score write(const std::vector<Line>& lines) {
-        if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("invalid beats or tempo"), Score();
-        Phrase loose;  // voices outside a phrase; short sounds may have no phrases at all
+    Score read(const std::vector<Line>& lines) {
+        if (meter_.beats() == 0 || beatsPerMinute_ < 1) {
+            reader_.reportErrorHere("invalid beats or tempo");
+            return {};
+        }
+        Phrase voicesOutsidePhrases;  // short sounds may have no phrases at all
         for (const Line& line : lines)
             if (line.words.front() == "phrase")
-                addPhrase(line);
+                readPhrase(line);
             else if (line.words.front() != "play")
-                loose.push_back(voiceFrom(line, placeOf(line)));
-        if (!loose.empty()) play({{"", {&loose}}}, {tempo_, tempo_}, {0, 0}, loose.front().location);
+                voicesOutsidePhrases.push_back(readVoice(line, locationOf(line)));
+        if (!voicesOutsidePhrases.empty()) {
+            const Section section{.name = "", .phrases = {&voicesOutsidePhrases}};
+            const Range constantTempo{beatsPerMinute_, beatsPerMinute_}, noVolumeChange{0, 0};
+            addSections({section}, constantTempo, noVolumeChange, voicesOutsidePhrases.front().location);
+        }
+        // Read these lines last: they may refer to phrases that are defined below them.
         for (const Line& line : lines)
-            if (line.words.front() == "play") play(line);
-        if (score_.length <= 0) reader_.complain("the sound has no notes");
+            if (line.words.front() == "play") readPlayLine(line);
+        if (score_.length <= 0) reader_.reportErrorHere("the sound has no notes");
         return std::move(score_);
     }
 
 private:
     /// One or more phrases that are played at the same time.
-    struct Item {
+    struct Section {
         std::string name;
         std::vector<const Phrase*> phrases;
-        std::size_t bars() const {
+        std::size_t barCount() const {
             std::size_t count = 0;
             for (const Phrase* const phrase : phrases)
                 for (const Voice& voice : *phrase) count = std::max(count, voice.bars.size());
             return count;
         }
     };
-    struct Bar {
-        double start;
-        float loud;
+    struct BarStart {
+        double time;
+        float volumeChange;
     };
 
-    SourceLocation placeOf(const Line& line) const { return {file_, line.number}; }
+    SourceLocation locationOf(const Line& line) const { return {file_, line.number}; }
 
-    void addPhrase(const Line& line) {
-        if (line.words.size() != 2) return report(placeOf(line), "expected: phrase NAME");
+    void readPhrase(const Line& line) {
+        if (line.words.size() != 2) return reportError(locationOf(line), "expected: phrase NAME");
+        const std::string& name = line.words[1];
         Phrase phrase;
-        for (const Line& child : line.children) phrase.push_back(voiceFrom(child, placeOf(child)));
-        if (!phrases_.emplace(line.words[1], std::move(phrase)).second)
-            report(placeOf(line), "duplicate phrase: " + line.words[1]);
-        Reader(line, placeOf(line)).reportUnused();
+        for (const Line& child : line.children) phrase.push_back(readVoice(child, locationOf(child)));
+        const bool isNewName = phrases_.emplace(name, std::move(phrase)).second;
+        if (!isNewName) reportError(locationOf(line), "duplicate phrase: " + name);
+        Reader(line, locationOf(line)).reportUnknownProperties();
     }
 
-    void play(const Line& line) {
-        Reader reader(line, placeOf(line));
-        std::vector<Item> items;
+    void readPlayLine(const Line& line) {
+        Reader reader(line, locationOf(line));
+        std::vector<Section> sections;
         for (auto word = line.words.begin() + 1; word != line.words.end(); ++word) {
-            items.push_back({*word, {}});
-            for (const std::string_view name : split(*word, "+"))
-                if (const auto phrase = phrases_.find(name); phrase != phrases_.end())
-                    items.back().phrases.push_back(&phrase->second);
+            Section section{.name = *word, .phrases = {}};
+            for (const std::string_view phraseName : split(*word, "+"))
+                if (const auto phrase = phrases_.find(phraseName); phrase != phrases_.end())
+                    section.phrases.push_back(&phrase->second);
                 else
-                    reader.complain("unknown phrase: " + std::string(name));
+                    reader.reportErrorHere("unknown phrase: " + std::string(phraseName));
+            sections.push_back(std::move(section));
         }
-        play(items, reader.range("tempo", tempo_), reader.range("loud", 0), placeOf(line));
-        reader.reportUnused();
+        addSections(sections, reader.range("tempo", beatsPerMinute_), reader.range("loud", 0), locationOf(line));
+        reader.reportUnknownProperties();
     }
 
-    /// Plays the items one after another. Tempo and loudness change evenly from the start of the first item to the end
-    /// of the last one.
-    void play(const std::vector<Item>& items, Range tempo, Range loud, const SourceLocation& location) {
-        if (tempo.first < 1 || tempo.second < 1) return report(location, "invalid tempo");
-        double all = 0, done = 0;
-        for (const Item& item : items) all += double(item.bars());
-        for (const Item& item : items) {
-            bars_.clear();
-            for (std::size_t bar = 0; bar < item.bars(); ++bar, ++done) {
-                bars_.push_back({score_.length, at(loud, done / all)});
-                addBar(60 / at(tempo, done / all), item.name + ", bar " + std::to_string(bar + 1));
+    /// Adds sections that are played one after another. Tempo and volume change evenly from the start of the first
+    /// section to the end of the last one.
+    void addSections(const std::vector<Section>& sections, Range tempo, Range volumeChange,
+                     const SourceLocation& location) {
+        if (tempo.first < 1 || tempo.second < 1) return reportError(location, "invalid tempo");
+        double totalBars = 0, previousBars = 0;
+        for (const Section& section : sections) totalBars += double(section.barCount());
+        for (const Section& section : sections) {
+            barStarts_.clear();
+            for (std::size_t bar = 0; bar < section.barCount(); ++bar, ++previousBars) {
+                barStarts_.push_back({score_.length, valueAt(volumeChange, previousBars / totalBars)});
+                const double secondsPerBeat = 60 / valueAt(tempo, previousBars / totalBars);
+                addBar(secondsPerBeat, section.name + ", bar " + std::to_string(bar + 1));
             }
-            bars_.push_back({score_.length, at(loud, done / all)});
-            std::map<std::string, int> count;
-            for (const Phrase* const phrase : item.phrases)
+            barStarts_.push_back({score_.length, valueAt(volumeChange, previousBars / totalBars)});
+            std::map<std::string, int> voiceCounts;  // by instrument
+            for (const Phrase* const phrase : section.phrases)
                 for (const Voice& voice : *phrase) {
-                    if (item.bars() % voice.bars.size() != 0)
-                        report(location, item.name + ": the numbers of bars don't match");
-                    play(voice, partOf(voice, count[voice.instrument]++));
+                    if (section.barCount() % voice.bars.size() != 0)
+                        reportError(location, section.name + ": the numbers of bars don't match");
+                    const int voiceIndex = voiceCounts[voice.instrument]++;
+                    addVoice(voice, findOrAddPart(voice, voiceIndex));
                 }
         }
     }
 
-    void addBar(double beat, const std::string& position) {
-        for (const int strong : meter_.strongBeats())
-            score_.strongBeats.push_back(
-                {score_.length + strong * beat, position + ", beat " + std::to_string(strong + 1)});
-        score_.length += meter_.beats() * beat;
+    void addBar(double secondsPerBeat, const std::string& position) {
+        for (const int beat : meter_.strongBeats()) {
+            const double time = score_.length + beat * secondsPerBeat;
+            score_.strongBeats.push_back({time, position + ", beat " + std::to_string(beat + 1)});
+        }
+        score_.length += meter_.beats() * secondsPerBeat;
     }
 
-    Part& partOf(const Voice& voice, int number) {
+    /// Returns the part for a voice. `voiceIndex` counts the voices of the same instrument that are played at the same
+    /// time.
+    Part& findOrAddPart(const Voice& voice, int voiceIndex) {
         for (Part& part : score_.parts)
-            if (part.instrument == voice.instrument && number-- == 0) return part;
+            if (part.instrument == voice.instrument && voiceIndex-- == 0) return part;
         return score_.parts.emplace_back(Part{voice.instrument, {}, voice.location});
     }
 
-    /// Plays a voice of the current item. Each bar is divided evenly among its words, and each word among its notes,
-    /// separated by "/". If the voice has fewer bars than the item, it is repeated.
-    void play(const Voice& voice, Part& part) {
-        const std::size_t count = bars_.size() - 1;
-        for (std::size_t bar = 0; bar < count; ++bar) {
+    /// Adds a voice of the current section. Each bar is divided evenly among its words, and each word among its notes,
+    /// separated by "/". If the voice has fewer bars than the section, it is repeated.
+    void addVoice(const Voice& voice, Part& part) {
+        const std::size_t barCount = barStarts_.size() - 1;
+        for (std::size_t bar = 0; bar < barCount; ++bar) {
             const auto& words = voice.bars[bar % voice.bars.size()];
-            for (std::size_t i = 0; i < words.size(); ++i) {
-                const auto notes = split(words[i], "/");
-                const double share = 1 / double(words.size() * notes.size());
-                for (std::size_t k = 0; k < notes.size(); ++k) {
-                    const double begin = double(i * notes.size() + k) * share, from = double(bar) + begin;
-                    const float loud = at(voice.loud, from / double(count)) + meter_.accent(begin);
-                    add(notes[k], from, from + share, loud, voice, part);
+            for (std::size_t wordIndex = 0; wordIndex < words.size(); ++wordIndex) {
+                const auto notes = split(words[wordIndex], "/");
+                const double noteLength = 1 / double(words.size() * notes.size());  // in bars
+                for (std::size_t noteIndex = 0; noteIndex < notes.size(); ++noteIndex) {
+                    const double positionInBar = double(wordIndex * notes.size() + noteIndex) * noteLength;
+                    const double start = double(bar) + positionInBar;
+                    const float volumeChange =
+                        valueAt(voice.volumeChange, start / double(barCount)) + meter_.accentAt(positionInBar);
+                    addNotes(notes[noteIndex], start, start + noteLength, volumeChange, voice, part);
                 }
             }
         }
     }
 
     /// Adds the notes that `text` describes: "." is a rest, "-" holds the previous notes, "1+5" is a chord of two
-    /// notes, and "~5" is a 5 with a grace note one step above it.
-    void add(std::string_view text, double from, double to, float loud, const Voice& voice, Part& part) const {
-        const Bar begin = pointAt(from);
-        const double start = begin.start, end = pointAt(to).start;
+    /// notes, and "~5" is a 5 with a grace note one step above it. `startBar` and `endBar` are positions in the current
+    /// section.
+    void addNotes(std::string_view text, double startBar, double endBar, float volumeChange, const Voice& voice,
+                  Part& part) const {
+        const BarStart start = interpolateBars(startBar);
+        const double endTime = interpolateBars(endBar).time;
         if (text == ".") return;
         if (text == "-") {
-            for (auto note = part.notes.rbegin(); note != part.notes.rend() && note->end > start - kInstant; ++note)
-                note->end = end;
+            const auto isHeld = [&](const Note& note) { return note.end > start.time - kTimeTolerance; };
+            for (auto note = part.notes.rbegin(); note != part.notes.rend() && isHeld(*note); ++note)
+                note->end = endTime;
             return;
         }
-        const auto names = split(text, "+");
-        loud += begin.loud - kChord * float(names.size() - 1);
-        double later = 0;
-        for (std::string_view name : names) {
-            const bool hasGrace = name.starts_with('~');
-            if (hasGrace) name.remove_prefix(1);
-            const auto step = stepFrom(name);
-            if (!step) return report(voice.location, "invalid note: " + std::string(text));
-            if (hasGrace) {
-                const double grace = std::min(kGrace, (end - start) / 3);
-                part.notes.push_back({*step + 1, start + later, start + later + grace, loud - 3});
-                later += grace;
+        const auto noteNames = split(text, "+");
+        volumeChange += start.volumeChange - kChordVolumeChange * float(noteNames.size() - 1);
+        double delay = 0;
+        for (std::string_view noteName : noteNames) {
+            const bool hasGraceNote = noteName.starts_with('~');
+            if (hasGraceNote) noteName.remove_prefix(1);
+            const auto scaleStep = parseScaleStep(noteName);
+            if (!scaleStep) return reportError(voice.location, "invalid note: " + std::string(text));
+            if (hasGraceNote) {
+                const double graceLength = std::min(kMaxGraceLength, (endTime - start.time) / 3);
+                const double graceStart = start.time + delay;
+                part.notes.push_back({*scaleStep + 1, graceStart, graceStart + graceLength, volumeChange - 3});
+                delay += graceLength;
             }
-            part.notes.push_back({*step, start + later, end, loud});
-            later += kRoll;
+            part.notes.push_back({*scaleStep, start.time + delay, endTime, volumeChange});
+            delay += kChordDelay;
         }
     }
 
-    /// Returns the time and loudness at a position in the current item. `bar` is the position in bars.
-    Bar pointAt(double bar) const {
-        const std::size_t whole = std::min(std::size_t(bar), bars_.size() - 2);
-        const double part = bar - double(whole);
-        const Bar &from = bars_[whole], &to = bars_[whole + 1];
-        return {std::lerp(from.start, to.start, part), std::lerp(from.loud, to.loud, float(part))};
+    /// Returns the time and volume at a position in the current section, which is given in bars.
+    BarStart interpolateBars(double position) const {
+        const std::size_t bar = std::min(std::size_t(position), barStarts_.size() - 2);
+        const double fraction = position - double(bar);
+        const BarStart &start = barStarts_[bar], &end = barStarts_[bar + 1];
+        return {std::lerp(start.time, end.time, fraction),
+                std::lerp(start.volumeChange, end.volumeChange, float(fraction))};
     }
 
     const std::string file_;
     Reader reader_;
     const Meter meter_;
-    const float tempo_;  // beats per minute
+    const float beatsPerMinute_;
     std::map<std::string, Phrase, std::less<>> phrases_;
-    /// The bars of the current item. The last element only marks where the item ends.
-    std::vector<Bar> bars_;
+    /// The bars of the current section. The last element only marks where the section ends.
+    std::vector<BarStart> barStarts_;
     Score score_;
 };
 
 }  // namespace
 
-Score readScore(const Line& sound, const std::string& file) { return Writer(sound, file).write(sound.children); }
+Score readScore(const Line& sound, const std::string& file) { return ScoreReader(sound, file).read(sound.children); }
 
 }  // namespace package

@@ -8,9 +8,9 @@
 namespace package {
 
 struct Note {
-    int step;           // 0 is the first note of the instrument's octave, 7 the first note of the next octave
-    double start, end;  // in seconds
-    float loud;         // volume adjustment in dB
+    int scaleStep;       // 0 is the first note of the instrument's octave, 7 the first note of the next octave
+    double start, end;   // in seconds
+    float volumeChange;  // in dB
 };
 
 /// All notes of one voice of an instrument, in order. An instrument that plays several voices at once has several
@@ -30,9 +30,9 @@ struct StrongBeat {
 struct Score {
     std::vector<Part> parts;
     std::vector<StrongBeat> strongBeats;
-    double length = 0;  // in seconds
-    float hall = 0;     // seconds in which the reverberation fades by 60 dB
-    float loud = -20;   // loudness in LUFS: of a whole piece of music, or of the loudest 0.4 seconds of an effect
+    double length = 0;     // in seconds
+    float reverbTime = 0;  // seconds in which the reverberation fades by 60 dB
+    float loudness = -20;  // in LUFS: of a whole piece of music, or of the loudest 0.4 seconds of an effect
 };
 
 /// Reads a score from a "music" or "effect" line and its child lines. Returns an empty score and reports an error if

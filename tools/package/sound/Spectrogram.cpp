@@ -10,89 +10,95 @@
 namespace package {
 namespace {
 
-constexpr int kWidth = 1500, kHeight = 480, kLoudnessHeight = 150, kOctaves = 8;
-constexpr float kQuietest = -50;  // in LUFS, at the bottom of the loudness chart
+constexpr int kWidth = 1500, kSpectrumHeight = 480, kLoudnessHeight = 150;
+constexpr int kOctaves = 8;
+constexpr float kMinLoudness = -50;  // in LUFS, at the bottom of the loudness chart
 
 struct Color {
     float red, green, blue;
 };
-constexpr Color kScale[] = {{8, 8, 24}, {40, 24, 110}, {170, 40, 120}, {250, 140, 50}, {255, 250, 200}};
+constexpr Color kColors[] = {{8, 8, 24}, {40, 24, 110}, {170, 40, 120}, {250, 140, 50}, {255, 250, 200}};
 
 class Picture {
 public:
     Picture() { image_.pixels.resize(std::size_t(4) * image_.width * image_.height, 255); }
     /// Sets a pixel to a colour between dark (0) and bright (1).
-    void set(int x, int y, float bright) {
-        const float at = std::clamp(bright, 0.0f, 0.999f) * float(std::size(kScale) - 1);
-        const Color& from = kScale[int(at)];
-        const Color& to = kScale[int(at) + 1];
-        const float part = at - std::floor(at);
+    void setPixel(int x, int y, float brightness) {
+        const float colorPosition = std::clamp(brightness, 0.0f, 0.999f) * float(std::size(kColors) - 1);
+        const Color& darker = kColors[int(colorPosition)];
+        const Color& brighter = kColors[int(colorPosition) + 1];
+        const float fraction = colorPosition - std::floor(colorPosition);
         std::uint8_t* const pixel = &image_.pixels[4 * (std::size_t(y) * image_.width + x)];
-        pixel[0] = std::uint8_t(std::lerp(from.red, to.red, part));
-        pixel[1] = std::uint8_t(std::lerp(from.green, to.green, part));
-        pixel[2] = std::uint8_t(std::lerp(from.blue, to.blue, part));
+        pixel[0] = std::uint8_t(std::lerp(darker.red, brighter.red, fraction));
+        pixel[1] = std::uint8_t(std::lerp(darker.green, brighter.green, fraction));
+        pixel[2] = std::uint8_t(std::lerp(darker.blue, brighter.blue, fraction));
     }
-    /// Lightens a pixel that belongs to a translucent line.
-    void mark(int x, int y) {
-        for (int c = 0; c < 3; ++c) {
-            std::uint8_t& value = image_.pixels[4 * (std::size_t(y) * image_.width + x) + c];
+    /// Used to draw translucent lines.
+    void lightenPixel(int x, int y) {
+        for (int channel = 0; channel < 3; ++channel) {
+            std::uint8_t& value = image_.pixels[4 * (std::size_t(y) * image_.width + x) + channel];
             value = std::uint8_t(value + (255 - value) / 4);
         }
     }
-    engine::Image take() { return std::move(image_); }
+    engine::Image takeImage() { return std::move(image_); }
 
 private:
-    engine::Image image_{kWidth, kHeight + kLoudnessHeight, {}};
+    engine::Image image_{kWidth, kSpectrumHeight + kLoudnessHeight, {}};
 };
 
-/// Returns the level of each frequency around the sample `middle`, in dB.
-std::vector<float> spectrumAt(const Stereo& sound, std::size_t middle, const Fourier& fourier) {
+/// Returns the level of each frequency around the sample `center`, in dB.
+std::vector<float> spectrumAt(const Stereo& sound, std::size_t center, const Fourier& fourier) {
     const std::size_t size = fourier.size();
     Spectrum values(size);
     for (std::size_t i = 0; i < size; ++i) {
-        const std::size_t at = middle + i - size / 2;  // a position before the start wraps around to a huge number
-        if (at >= sound.left.size()) continue;
+        const std::size_t position = center + i - size / 2;  // wraps around to a huge number before the start
+        if (position >= sound.left.size()) continue;
         const float window = 0.5f - 0.5f * std::cos(2 * std::numbers::pi_v<float> * float(i) / float(size));
-        values[i] = (sound.left[at] + sound.right[at]) * window / float(size) * 2.0f;
+        values[i] = (sound.left[position] + sound.right[position]) * window / float(size) * 2.0f;
     }
-    fourier.forward(values);
-    std::vector<float> result;
-    for (std::size_t i = 0; i < size / 2; ++i) result.push_back(20 * std::log10(std::abs(values[i]) + 1e-9f));
-    return result;
+    fourier.transform(values);
+    std::vector<float> levels;
+    for (std::size_t i = 0; i < size / 2; ++i) levels.push_back(20 * std::log10(std::abs(values[i]) + 1e-9f));
+    return levels;
 }
 
 }  // namespace
 
-engine::Image spectrogram(const Stereo& sound, float tonic) {
+engine::Image drawSpectrogram(const Stereo& sound, float baseFrequency) {
     Picture picture;
-    const std::size_t count = sound.left.size();
-    const bool isShort = count < 10 * kRate;
+    const std::size_t sampleCount = sound.left.size();
+    const bool isShort = sampleCount < 10 * kSampleRate;
     const Fourier fourier(isShort ? 2048 : 8192);
-    const std::vector<float> loudness = loudnessOverTime(sound, kRate);
-    const auto heightOf = [](float loud) {
-        return kHeight + int((kLoudnessHeight - 1) * std::min(loud / kQuietest, 1.0f));
+    const std::vector<float> loudnesses = loudnessOverTime(sound, kSampleRate);
+    const auto chartY = [](float loudness) {
+        return kSpectrumHeight + int((kLoudnessHeight - 1) * std::min(loudness / kMinLoudness, 1.0f));
     };
     for (int x = 0; x < kWidth; ++x) {
-        const std::size_t middle = count * std::size_t(x) / kWidth;
-        const std::vector<float> levels = spectrumAt(sound, middle, fourier);
-        for (int y = 0; y < kHeight; ++y) {
-            const float frequency = tonic * std::exp2(float(kHeight - 1 - y) * kOctaves / kHeight);
-            const float bin = frequency * float(fourier.size()) / kRate;
-            const std::size_t below = std::min(std::size_t(bin), levels.size() - 2);
-            const float level = std::lerp(levels[below], levels[below + 1], std::min(bin - float(below), 1.0f));
-            picture.set(x, y, (level + 95) / 75);
+        const std::size_t centerSample = sampleCount * std::size_t(x) / kWidth;
+        const std::vector<float> levels = spectrumAt(sound, centerSample, fourier);
+        for (int y = 0; y < kSpectrumHeight; ++y) {
+            const float frequency =
+                baseFrequency * std::exp2(float(kSpectrumHeight - 1 - y) * kOctaves / kSpectrumHeight);
+            const float levelPosition = frequency * float(fourier.size()) / kSampleRate;
+            const std::size_t i = std::min(std::size_t(levelPosition), levels.size() - 2);
+            const float level = std::lerp(levels[i], levels[i + 1], std::min(levelPosition - float(i), 1.0f));
+            picture.setPixel(x, y, (level + 95) / 75);
         }
-        const std::size_t moment = std::min(loudness.size() * std::size_t(x) / kWidth, loudness.size() - 1);
-        for (int y = kHeight; y < kHeight + kLoudnessHeight; ++y)
-            picture.set(x, y, y >= heightOf(std::min(loudness[moment], 0.0f)) ? 0.6f : 0);
+        const std::size_t windowIndex = std::min(loudnesses.size() * std::size_t(x) / kWidth, loudnesses.size() - 1);
+        const int barTop = chartY(std::min(loudnesses[windowIndex], 0.0f));
+        for (int y = kSpectrumHeight; y < kSpectrumHeight + kLoudnessHeight; ++y)
+            picture.setPixel(x, y, y >= barTop ? 0.6f : 0);
     }
     for (int x = 0; x < kWidth; ++x) {
-        for (int octave = 1; octave <= kOctaves; ++octave) picture.mark(x, kHeight - octave * kHeight / kOctaves);
-        for (float loud = 0; loud >= kQuietest; loud -= 10) picture.mark(x, heightOf(loud));
+        for (int octave = 1; octave <= kOctaves; ++octave)
+            picture.lightenPixel(x, kSpectrumHeight - octave * kSpectrumHeight / kOctaves);
+        for (float loudness = 0; loudness >= kMinLoudness; loudness -= 10) picture.lightenPixel(x, chartY(loudness));
     }
-    for (std::size_t mark = 0; mark < count; mark += isShort ? kRate / 10 : 10 * kRate)
-        for (int y = 0; y < kHeight + kLoudnessHeight; ++y) picture.mark(int(mark * kWidth / count), y);
-    return picture.take();
+    const std::size_t samplesPerLine = isShort ? kSampleRate / 10 : 10 * kSampleRate;
+    for (std::size_t sample = 0; sample < sampleCount; sample += samplesPerLine)
+        for (int y = 0; y < kSpectrumHeight + kLoudnessHeight; ++y)
+            picture.lightenPixel(int(sample * kWidth / sampleCount), y);
+    return picture.takeImage();
 }
 
 }  // namespace package

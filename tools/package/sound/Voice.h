@@ -16,14 +16,14 @@ using Range = std::pair<float, float>;  // value at the start, value at the end
 struct Voice {
     std::string instrument;
     SourceLocation location;
-    Range loud;  // volume adjustment in dB
-    std::vector<std::vector<std::string>> bars;
+    Range volumeChange;                          // in dB
+    std::vector<std::vector<std::string>> bars;  // the words of each bar
 };
 using Phrase = std::vector<Voice>;
-Voice voiceFrom(const Line& line, const SourceLocation& location);
+Voice readVoice(const Line& line, const SourceLocation& location);
 
 /// Converts a note to its position in the scale: "1" is 0, "1'" is 7 (an octave higher), and "7," is -1. Returns an
 /// empty optional if the text isn't a note.
-std::optional<int> stepFrom(std::string_view name);
+std::optional<int> parseScaleStep(std::string_view note);
 
 }  // namespace package

@@ -20,9 +20,10 @@ using utility::localizedString;
 
 namespace {
 
-constexpr const char* kMosaicTimelines[] = {"covered", "5", "20", "58", "188", "588", "1888"};
+constexpr const char* kCoveredTimeline = "covered";
+constexpr const char* kMosaicTimelines[] = {kCoveredTimeline, "5", "20", "58", "188", "588", "1888"};
 
-unsigned diamondsOfPlayer() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
+unsigned ownedDiamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
 
 }  // namespace
 
@@ -33,13 +34,14 @@ LAYOUT_CLASS(CardLotteryUi);
 // --- LotteryMosaic and LotteryMosaicTable
 
 void LotteryMosaic::setValue(unsigned diamonds) {
-    const std::string wanted = std::to_string(diamonds);
-    const auto* const known = std::find(std::begin(kMosaicTimelines), std::end(kMosaicTimelines), wanted);
-    const char* const timeline = known == std::end(kMosaicTimelines) ? kMosaicTimelines[0] : *known;
-    if (timeline_.changeTo(timeline)) playTimeline(timeline);
+    const std::string timelineName = std::to_string(diamonds);
+    const auto* const it = std::find(std::begin(kMosaicTimelines), std::end(kMosaicTimelines), timelineName);
+    const bool hasTimeline = it != std::end(kMosaicTimelines);
+    const char* const timeline = hasTimeline ? *it : kCoveredTimeline;
+    if (displayedTimeline_.setIfDifferent(timeline)) playTimeline(timeline);
 }
 
-std::array<LotteryMosaic*, LotteryMosaicTable::kMosaics> LotteryMosaicTable::mosaics() const {
+std::array<LotteryMosaic*, LotteryMosaicTable::kMosaicCount> LotteryMosaicTable::mosaics() const {
     return {mosaic1_.get(), mosaic2_.get(), mosaic3_.get(), mosaic4_.get(), mosaic5_.get(),
             mosaic6_.get(), mosaic7_.get(), mosaic8_.get(), mosaic9_.get()};
 }
@@ -53,20 +55,23 @@ void LotteryMosaicTable::reset() {
 }
 
 void LotteryMosaicTable::setMosaicValueForIndex(unsigned index, unsigned diamonds) {
-    if (index < kMosaics) mosaics()[index]->setValue(diamonds);
+    if (index < kMosaicCount) mosaics()[index]->setValue(diamonds);
 }
 
 unsigned LotteryMosaicTable::indexAt(const engine::Touch& touch) const {
-    const auto all = mosaics();
-    return unsigned(std::find_if(all.begin(), all.end(), [&](const auto* one) { return one->hitTest(touch); }) -
-                    all.begin());
+    const auto mosaics = this->mosaics();
+    unsigned index = 0;
+    while (index < kMosaicCount && !mosaics[index]->hitTest(touch)) ++index;
+    return index;  // `kNone` if no card is touched
 }
 
 // --- CardLotteryUi
 
 void CardLotteryUi::onLayoutLoaded() {
     initWidget(mosaicTable_);
-    scene_->setFrame(utility::Singleton<asset_mgr::ActivityAvatarManager>::instance().avatarForId(kCardLottery, 1));
+    constexpr unsigned kLargePicture = 1;  // artwork category
+    auto& pictures = utility::Singleton<asset_mgr::ActivityAvatarManager>::instance();
+    scene_->setFrame(pictures.avatarForId(kCardLottery, kLargePicture));
 }
 
 void CardLotteryUi::showFreeTimes(unsigned times) { setLabel(freeTimesLabel_.get(), times); }
@@ -78,22 +83,23 @@ void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
     // Start with all cards face down. However, if another scene covered the panel in the middle of a game, continue
     // that game.
-    if (state_ == kIdle || state_ == kWaiting) endPlay();
+    const bool isGameRunning = state_ == kUncoveringCards || state_ == kResultPending;
+    if (!isGameRunning) endPlay();
 }
 
 void CardLotteryPanel::refresh() {
     view()->showFreeTimes(ActivityDataManager::instance().cardLotteryActivity().free_times());
-    shownDiamonds_ = unsigned(std::max(0, int(diamondsOfPlayer()) - withheld_));
-    view()->showDiamonds(shownDiamonds_);
+    displayedDiamonds_ = unsigned(std::max(0, int(ownedDiamonds()) - hiddenDiamonds_));
+    view()->showDiamonds(displayedDiamonds_);
 }
 
 /// Ends the game: turns all cards face down, shows the exit button, and displays the player's actual number of
 /// diamonds.
 void CardLotteryPanel::endPlay() {
     state_ = kIdle;
-    withheld_ = 0;
+    hiddenDiamonds_ = 0;
     refresh();
-    view()->board().reset();
+    view()->mosaicTable().reset();
     view()->showExitButton(true);
 }
 
@@ -101,82 +107,95 @@ void CardLotteryPanel::endPlay() {
 
 bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
     if (!view()->isPopupOpen()) return true;
-    isOnBoard_ = view()->board().hitTest(touch);
+    touchBeganOnCards_ = view()->mosaicTable().hitTest(touch);
     if (state_ == kIdle)
         playLottery();
     else
-        uncover(touch);
+        uncoverTouchedCard(touch);
     return true;
 }
 
 void CardLotteryPanel::playLottery() {
-    if (ActivityDataManager::instance().cardLotteryActivity().free_times() > 0) return invokeCardLottery(0);
-    isPaymentAgreed_ ? useDiamond() : showDiamondNotice();
+    constexpr unsigned kFree = 0;
+    const bool hasFreeGame = ActivityDataManager::instance().cardLotteryActivity().free_times() > 0;
+    if (hasFreeGame)
+        invokeCardLottery(kFree);
+    else if (hasAgreedToPay_)
+        useDiamond();
+    else
+        showDiamondNotice();
 }
 
 void CardLotteryPanel::showDiamondNotice() {
-    const unsigned cost = ActivityDataManager::instance().cardLotteryActivity().cost();
-    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_USE_DIAMOND_FOR_LOTTERY", cost));
-    if (!box) return;
-    box->setAnswers("CONFIRM", "ABORT", [this](Buttons button) {
+    const unsigned price = ActivityDataManager::instance().cardLotteryActivity().cost();
+    auto* const messageBox = showQuestionMessageBox(utility::formatText("PATTERN_USE_DIAMOND_FOR_LOTTERY", price));
+    if (!messageBox) return;
+    messageBox->setButtons("CONFIRM", "ABORT", [this](Buttons button) {
         if (button != kOk) return;
-        isPaymentAgreed_ = true;
+        hasAgreedToPay_ = true;
         useDiamond();
     });
 }
 
 void CardLotteryPanel::useDiamond() {
-    const unsigned cost = ActivityDataManager::instance().cardLotteryActivity().cost();
-    if (diamondsOfPlayer() >= cost || panel::wasResponseLost<CardLottery>(this)) return invokeCardLottery(cost);
+    const unsigned price = ActivityDataManager::instance().cardLotteryActivity().cost();
+    const bool canPay = ownedDiamonds() >= price;
+    if (canPay || panel::wasResponseLost<CardLottery>(this)) return invokeCardLottery(price);
     showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
 }
 
-void CardLotteryPanel::invokeCardLottery(unsigned cost) {
-    const auto show = [this, cost](const CardLottery& answer) { handleCardLottery(answer, cost); };
-    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show,
-                                   {.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }});
+void CardLotteryPanel::invokeCardLottery(unsigned price) {
+    const auto handleResponse = [this, price](const CardLottery& response) { handleCardLottery(response, price); };
+    panel::callServer<CardLottery>(
+        this, "PLAYING_LOTTERY", handleResponse,
+        {.onSend = [this] { state_ = kWaitingForResponse; }, .onCancelled = [this] { state_ = kIdle; }});
 }
 
-void CardLotteryPanel::handleCardLottery(const CardLottery& answer, unsigned cost) {
-    const auto& play = answer.result().card_lottery_activity();
-    ActivityDataManager::instance().setCardLotteryActivity(play);
-    winAmount_ = play.win_amount();
+void CardLotteryPanel::handleCardLottery(const CardLottery& response, unsigned price) {
+    const auto& activity = response.result().card_lottery_activity();
+    ActivityDataManager::instance().setCardLotteryActivity(activity);
+    prizeDiamonds_ = activity.win_amount();
     mosaics_ = {};
-    const int drawn = std::min(play.cards_size(), int(mosaics_.size()));
-    for (int i = 0; i < drawn; ++i) mosaics_[std::size_t(i)].diamonds = unsigned(play.cards(i));
+    const int cardCount = std::min(activity.cards_size(), int(mosaics_.size()));
+    for (int i = 0; i < cardCount; ++i) mosaics_[std::size_t(i)].diamonds = unsigned(activity.cards(i));
     // The server has already credited the prize. Don't show it before the player has uncovered all cards.
-    withheld_ = int(diamondsOfPlayer()) - int(shownDiamonds_ - std::min(cost, shownDiamonds_));
+    const unsigned diamondsAfterPayment = displayedDiamonds_ - std::min(price, displayedDiamonds_);
+    hiddenDiamonds_ = int(ownedDiamonds()) - int(diamondsAfterPayment);
     refresh();
-    view()->board().reset();
+    view()->mosaicTable().reset();
     view()->showExitButton(false);
-    state_ = kUncovering;
+    state_ = kUncoveringCards;
 }
 
-void CardLotteryPanel::uncover(const engine::Touch& touch) {
-    const unsigned index = view()->board().indexAt(touch);
-    if (state_ != kUncovering || !isOnBoard_ || index == LotteryMosaicTable::kNone) return;
+void CardLotteryPanel::uncoverTouchedCard(const engine::Touch& touch) {
+    const unsigned index = view()->mosaicTable().indexAt(touch);
+    if (state_ != kUncoveringCards || !touchBeganOnCards_ || index == LotteryMosaicTable::kNone) return;
     Mosaic& mosaic = mosaics_[index];
-    if (std::exchange(mosaic.isUncovered, true)) return;
-    view()->board().setMosaicValueForIndex(index, mosaic.diamonds);
-    if (!std::all_of(mosaics_.begin(), mosaics_.end(), [](const Mosaic& one) { return one.isUncovered; })) return;
-    constexpr float kTimeToSee = 0.5f;
+    if (mosaic.isUncovered) return;
+    mosaic.isUncovered = true;
+    view()->mosaicTable().setMosaicValueForIndex(index, mosaic.diamonds);
+
+    const bool areAllUncovered =
+        std::all_of(mosaics_.begin(), mosaics_.end(), [](const Mosaic& card) { return card.isUncovered; });
+    if (!areAllUncovered) return;
+    constexpr float kSecondsBeforeResult = 0.5f;  // lets the player see the last card
     state_ = kResultPending;
-    scheduleOnce(&CardLotteryPanel::showResult, kTimeToSee);
+    scheduleOnce(&CardLotteryPanel::showResult, kSecondsBeforeResult);
 }
 
 void CardLotteryPanel::showResult(float) {
-    const unsigned won = winAmount_;
-    if (won == 0) {
+    if (prizeDiamonds_ == 0) {
         endPlay();
-        if (auto* const box = showConfirmMessageBox(localizedString("LOTTERY_NOTHING")))
-            box->setAnswers("CONFIRM", nullptr, {});
+        auto* const messageBox = showConfirmMessageBox(localizedString("LOTTERY_NOTHING"));
+        constexpr const char* kNoCancelButton = nullptr;
+        if (messageBox) messageBox->setButtons("CONFIRM", kNoCancelButton, {});
         return;
     }
-    pb::entity::common::Looted diamonds;
-    diamonds.set_looted_type(pb::entity::common::ITEM);
-    diamonds.set_item_class_id(kDiamond);
-    diamonds.set_quantity(won);
-    panel::item_received::showRewardToTake(this, diamonds, [this] { endPlay(); });
+    pb::entity::common::Looted prize;
+    prize.set_looted_type(pb::entity::common::ITEM);
+    prize.set_item_class_id(kDiamond);
+    prize.set_quantity(prizeDiamonds_);
+    panel::item_received::showRewardWithButton(this, prize, [this] { endPlay(); });
 }
 
 }  // namespace qorv::scene::activity::card_lottery

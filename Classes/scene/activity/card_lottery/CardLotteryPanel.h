@@ -20,19 +20,20 @@ public:
     void setValue(unsigned diamonds);
 
 private:
-    ShownValue<const char*> timeline_{nullptr};
+    DisplayedValue<const char*> displayedTimeline_{nullptr};
 };
 
 class LotteryMosaicTable : public LayoutWidget<LotteryMosaicTable> {
 public:
-    static constexpr unsigned kMosaics = 9;
-    static constexpr unsigned kNone = kMosaics;
+    static constexpr unsigned kMosaicCount = 9;
+    static constexpr unsigned kNone = kMosaicCount;  // index that stands for no card
 
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaicTable";
-    static void bind(Binding<LotteryMosaicTable>& b) {
-        b.members({BOUND(mosaic1_), BOUND(mosaic2_), BOUND(mosaic3_), BOUND(mosaic4_), BOUND(mosaic5_), BOUND(mosaic6_),
-                   BOUND(mosaic7_), BOUND(mosaic8_), BOUND(mosaic9_)});
-        b.embeds<LotteryMosaic>();
+    static void bind(Binding<LotteryMosaicTable>& binding) {
+        binding.members({LAYOUT_MEMBER(mosaic1_), LAYOUT_MEMBER(mosaic2_), LAYOUT_MEMBER(mosaic3_),
+                         LAYOUT_MEMBER(mosaic4_), LAYOUT_MEMBER(mosaic5_), LAYOUT_MEMBER(mosaic6_),
+                         LAYOUT_MEMBER(mosaic7_), LAYOUT_MEMBER(mosaic8_), LAYOUT_MEMBER(mosaic9_)});
+        binding.widgetClasses<LotteryMosaic>();
     }
     void onLayoutLoaded();
     void reset();
@@ -41,7 +42,7 @@ public:
     unsigned indexAt(const engine::Touch& touch) const;
 
 private:
-    std::array<LotteryMosaic*, kMosaics> mosaics() const;
+    std::array<LotteryMosaic*, kMosaicCount> mosaics() const;
     Owned<LotteryMosaic> mosaic1_, mosaic2_, mosaic3_, mosaic4_, mosaic5_, mosaic6_, mosaic7_, mosaic8_, mosaic9_;
 };
 
@@ -49,17 +50,17 @@ class CardLotteryUi : public control::popup_panel::PopupView<CardLotteryUi> {
 public:
     static constexpr auto kClass = "scene::activity::card_lottery::CardLotteryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/card_lottery/card_lottery_ui";
-    static void bind(Binding<CardLotteryUi>& b) {
-        b.members(
-            {BOUND(scene_), BOUND(mosaicTable_), BOUND(freeTimesLabel_), BOUND(diamondLabel_), BOUND(exitButton_)});
-        b.codes(&CardLotteryUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<LotteryMosaicTable, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<CardLotteryUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(mosaicTable_), LAYOUT_MEMBER(freeTimesLabel_),
+                         LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&CardLotteryUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<LotteryMosaicTable, control::Buttons<kActivityButtons>>();
     }
     void onLayoutLoaded();
     void showFreeTimes(unsigned times);
     void showDiamonds(unsigned diamonds);
-    void showExitButton(bool shown) { exitButton_->setVisible(shown); }
-    LotteryMosaicTable& board() const { return *mosaicTable_; }
+    void showExitButton(bool isVisible) { exitButton_->setVisible(isVisible); }
+    LotteryMosaicTable& mosaicTable() const { return *mosaicTable_; }
 
 private:
     Owned<engine::Sprite> scene_;
@@ -78,12 +79,13 @@ public:
     void refresh() override;
 
     bool onTouchBegan(const engine::Touch& touch) override;
-    void onTouchMoved(const engine::Touch& touch) override { uncover(touch); }
-    void onTouchEnded(const engine::Touch& touch) override { uncover(touch); }
+    void onTouchMoved(const engine::Touch& touch) override { uncoverTouchedCard(touch); }
+    void onTouchEnded(const engine::Touch& touch) override { uncoverTouchedCard(touch); }
 
 private:
     using CardLottery = net::remote_api::contract::game::activity::CardLottery;
-    enum State { kIdle, kWaiting, kUncovering, kResultPending };
+    enum State { kIdle, kWaitingForResponse, kUncoveringCards, kResultPending };
+    /// Card of the current game.
     struct Mosaic {
         unsigned diamonds = 0;
         bool isUncovered = false;
@@ -92,19 +94,20 @@ private:
     void playLottery();
     void showDiamondNotice();
     void useDiamond();
-    void invokeCardLottery(unsigned cost);
-    void handleCardLottery(const CardLottery& answer, unsigned cost);
-    void uncover(const engine::Touch& touch);
+    void invokeCardLottery(unsigned price);
+    void handleCardLottery(const CardLottery& response, unsigned price);
+    /// Uncovers the touched card, if there is one. After the last card, schedules the result.
+    void uncoverTouchedCard(const engine::Touch& touch);
     void showResult(float);
     void endPlay();
 
     State state_ = kIdle;
-    bool isPaymentAgreed_ = false;  // whether the player has agreed to pay with diamonds
-    bool isOnBoard_ = false;        // whether the current touch began on the cards
-    std::array<Mosaic, LotteryMosaicTable::kMosaics> mosaics_;
-    unsigned winAmount_ = 0;
-    unsigned shownDiamonds_ = 0;
-    int withheld_ = 0;  // diamonds already credited by the server, but hidden until the game ends
+    bool hasAgreedToPay_ = false;  // whether the player has agreed to pay with diamonds
+    bool touchBeganOnCards_ = false;
+    std::array<Mosaic, LotteryMosaicTable::kMosaicCount> mosaics_;
+    unsigned prizeDiamonds_ = 0;  // won in the current game
+    unsigned displayedDiamonds_ = 0;
+    int hiddenDiamonds_ = 0;  // already credited by the server, but not displayed until the game ends
 };
 
 }  // namespace qorv::scene::activity::card_lottery

@@ -26,12 +26,14 @@ namespace {
 // requested last.
 constexpr std::uint32_t kCampaignClassId = 20002;
 
-struct Kind {
+struct CampaignActivity {
     std::uint32_t activityId;
-    const ActivityDataManager::Campaign& (ActivityDataManager::*get)() const;
-    void (ActivityDataManager::*put)(const ActivityDataManager::Campaign&);
+    // Read and replace the activity's data.
+    const ActivityDataManager::Campaign& (ActivityDataManager::*getData)() const;
+    void (ActivityDataManager::*setData)(const ActivityDataManager::Campaign&);
 };
-const Kind kKinds[] = {
+// Indexed by `CompactCampaignType`.
+const CampaignActivity kCampaignActivities[] = {
     {kRaceCampaign, &ActivityDataManager::raceCampaignActivity, &ActivityDataManager::setRaceCampaignActivity},
     {kVocationCampaign, &ActivityDataManager::vocationCampaignActivity,
      &ActivityDataManager::setVocationCampaignActivity},
@@ -41,20 +43,24 @@ const Kind kKinds[] = {
 
 /// Limits each campaign's badge number to the player's remaining attempts. Needed after a sweep, because the response
 /// to a sweep doesn't contain the new badge numbers.
-void limitBadges() {
+void limitBadgeNumbers() {
     auto& data = ActivityDataManager::instance();
-    const std::uint32_t tries = user_data::PlayerData::instance().status().conditional_campaign_challenge_times_left();
-    for (const Kind& kind : kKinds) {
-        auto activity = (data.*kind.get)();
-        activity.set_todo_count(std::min(activity.todo_count(), tries));
-        (data.*kind.put)(activity);
+    const std::uint32_t remainingAttempts =
+        user_data::PlayerData::instance().status().conditional_campaign_challenge_times_left();
+    for (const CampaignActivity& campaign : kCampaignActivities) {
+        ActivityDataManager::Campaign campaignData = (data.*campaign.getData)();
+        campaignData.set_todo_count(std::min(campaignData.todo_count(), remainingAttempts));
+        (data.*campaign.setData)(campaignData);
     }
 }
 
 /// Returns the `Ident` to pass to a battle in this campaign, so that the player returns to the campaign afterwards. The
 /// first of these values, `kActivityBattleFirst`, belongs to the Styx ferry. The campaigns follow in the order of
 /// `CompactCampaignType`.
-Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
+Ident returnIdentOf(CompactCampaignType type) {
+    constexpr int kFirstCampaignIdent = int(Ident::kActivityBattleFirst) + 1;
+    return Ident(kFirstCampaignIdent + int(type));
+}
 
 }  // namespace
 
@@ -75,14 +81,18 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
         invokeCampaignChallenge(level, battle);
     };
     levelEntry_->sweepCallback = [this](const LevelRef& level, unsigned) { invokeCampaignClear(level); };
-    levelEntry_->boughtCallback = [this] { refresh(); };
+    levelEntry_->purchasedCallback = [this] { refresh(); };
     addChild(levelEntry_.get());
 
-    controller_ = uniqued_from_object(createNode<market::MarketController>());
-    controller_->currencyCallback = [this] { refresh(); };
-    controller_->changedCallback = [this](const auto&) { view()->refreshMarket(controller_->market()); };
-    view()->goods().itemClickedCallback = [this](unsigned index, int code) { controller_->onItemClicked(index, code); };
-    addChild(controller_.get());
+    marketController_ = uniqued_from_object(createNode<market::MarketController>());
+    marketController_->currenciesChangedCallback = [this] { refresh(); };
+    marketController_->marketChangedCallback = [this](const auto&) {
+        view()->refreshMarket(marketController_->market());
+    };
+    view()->marketList().itemClickedCallback = [this](unsigned index, int code) {
+        marketController_->onItemClicked(index, code);
+    };
+    addChild(marketController_.get());
 
     rulePanel_ = uniqued_from_object(createNode<RulePanel>());
     sweepResultPanel_ = uniqued_from_object(createNode<battle_result::ClearResultPanel>());
@@ -97,59 +107,64 @@ void CompactCampaignPanel::onEnter() {
 /// Clears the market. Several campaigns use the same market type, and the server sells the products of the campaign
 /// that the player visited last. An old product list could therefore lead to a purchase in the wrong market.
 void CompactCampaignPanel::onClosed(int reason) {
-    controller_->close(view()->goods());
+    marketController_->close(view()->marketList());
     HubPanel::onClosed(reason);
 }
 
 void CompactCampaignPanel::onButtonClicked(int button) {
     if (button == CompactCampaignUi::kRule) addChild(rulePanel_.get());
-    if (button == CompactCampaignUi::kResetMarket) controller_->askForReset();
+    if (button == CompactCampaignUi::kResetMarket) marketController_->offerMarketReset();
 }
 
 /// Enters the stage (`level`), or reloads the campaign if the stage no longer exists. All campaigns in the activity hub
 /// are stored under the same ID, so another campaign's stages may have replaced this one.
 void CompactCampaignPanel::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
-    level.exists() ? levelEntry_->enter(level, isSweep) : invokeCampaignInfo();
+    if (level.exists())
+        levelEntry_->enter(level, isSweep);
+    else
+        invokeCampaignInfo();
 }
 
 // --- Server calls
 
 void CompactCampaignPanel::invokeCampaignInfo() {
-    const auto show = [this](const contract::CampaignInfo& answer) {
-        asset_mgr::CampaignInfoManager::instance()->putCampaign(answer.information());
-        campaign_data::CampaignData::put(answer.campaign());
+    const auto handleResponse = [this](const contract::CampaignInfo& response) {
+        asset_mgr::CampaignInfoManager::instance()->putCampaign(response.information());
+        campaign_data::CampaignData::put(response.campaign());
         view()->showLevels(kCampaignClassId);
-        controller_->setMarket(answer.market());
-        view()->refreshMarket(controller_->market());
-        view()->refreshRanking(answer.playerRanking(), answer.heroRanking());
-        rulePanel_->view()->setRule(answer.rule());
-        const auto put = kKinds[type_].put;
-        if (answer.result().has_activity()) (ActivityDataManager::instance().*put)(answer.result().activity());
+        marketController_->setMarket(response.market());
+        view()->refreshMarket(marketController_->market());
+        view()->refreshRanking(response.playerRanking(), response.heroRanking());
+        rulePanel_->view()->setRule(response.rule());
+        const auto setData = kCampaignActivities[type_].setData;
+        if (response.result().has_activity()) (ActivityDataManager::instance().*setData)(response.result().activity());
     };
-    callServer<contract::CampaignInfo>(this, "REFRESHING", show, {}, kKinds[type_].activityId);
+    callServer<contract::CampaignInfo>(this, "REFRESHING", handleResponse, {}, kCampaignActivities[type_].activityId);
 }
 
 void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level, const campaign::ReplayDataPtr& battle) {
-    auto options = levelEntry_->callOptions(level);
-    options.eventsFirst = false;
-    const auto fight = [this, level, battle](const contract::CampaignChallenge& answer) {
-        battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
-        mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
+    auto options = levelEntry_->callOptionsOf(level);
+    options.processEventsFirst = false;  // the response handler processes them without showing their popups
+    const auto showBattle = [this, level, battle](const contract::CampaignChallenge& response) {
+        battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(response.replay());
+        constexpr bool kShowsPopupsNow = false;  // they appear after the battle
+        mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kShowsPopupsNow);
         TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(),
                                                     "normal");
-        routes::toBattle(returnFor(type_), battle);
+        routes::toBattle(returnIdentOf(type_), battle);
     };
-    callServer<contract::CampaignChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options), level.levelClassId);
+    callServer<contract::CampaignChallenge>(this, "CHALLENGING_LEVEL", showBattle, std::move(options),
+                                            level.levelClassId);
 }
 
 void CompactCampaignPanel::invokeCampaignClear(const LevelRef& level) {
-    const auto show = [this, level](const contract::CampaignClear& answer) {
+    const auto showResult = [this, level](const contract::CampaignClear& response) {
         refresh();
-        limitBadges();
-        sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
+        limitBadgeNumbers();
+        sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, response.result());
         addChild(sweepResultPanel_.get());
     };
-    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", show, levelEntry_->callOptions(level),
+    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", showResult, levelEntry_->callOptionsOf(level),
                                         level.levelClassId);
 }
 

@@ -29,7 +29,7 @@ private:
 
     CompactCampaignType type_ = kRace;
     Owned<campaign::LevelEntryFlow> levelEntry_;
-    Owned<market::MarketController> controller_;
+    Owned<market::MarketController> marketController_;
     Owned<RulePanel> rulePanel_;
     Owned<battle_result::ClearResultPanel> sweepResultPanel_;
 };

@@ -19,18 +19,18 @@ void CompactCampaignUi::onLayoutLoaded() {
     initWidget(currencyIcon_);
     arenaListView_->scoreTitle_ = arena::kDamage;
     arenaListView_->rewardButtonForMe_ = false;
-    filter_->filterChangedCallback = [this](CompactCampaignCatalog catalog) { setFilter(catalog); };
+    filter_->filterChangedCallback = [this](CompactCampaignCatalog tab) { setFilter(tab); };
 }
 
 void CompactCampaignUi::onEnter() {
-    shown_ = kCampaign;
+    displayedTab_ = kCampaign;
     filter_->setFilter(kCampaign);
     PopupView::onEnter();
 }
 
 void CompactCampaignUi::setType(CompactCampaignType type) {
-    constexpr const char* kTitles[] = {"race", "vocation", "expedition"};
-    title_->playTimeline(kTitles[type]);
+    constexpr const char* kTitleTimelines[] = {"race", "vocation", "expedition"};
+    title_->playTimeline(kTitleTimelines[type]);
     refresh();
 }
 
@@ -56,34 +56,36 @@ void CompactCampaignUi::refreshMarket(const std::shared_ptr<const Market>& marke
 
 // --- Rankings
 
-void CompactCampaignUi::refreshRanking(const Ranks& players, const Ranks& heroes) {
-    players_ = std::make_shared<const Ranks>(players);
-    heroes_ = std::make_shared<const Ranks>(heroes);
+void CompactCampaignUi::refreshRanking(const Ranks& playerRanking, const Ranks& heroRanking) {
+    playerRanking_ = std::make_shared<const Ranks>(playerRanking);
+    heroRanking_ = std::make_shared<const Ranks>(heroRanking);
     refreshRankingPanel();
 }
 
-void CompactCampaignUi::switchRanking() {
-    showsHeroes_ = !showsHeroes_;
+void CompactCampaignUi::showOtherRanking() {
+    showsHeroRanking_ = !showsHeroRanking_;
     refreshRankingPanel();
 }
 
 /// Shows the selected ranking. The button that switches to the other ranking shows that ranking's name.
 void CompactCampaignUi::refreshRankingPanel() {
-    switchArenaButton_->setTitle(utility::localizedString(showsHeroes_ ? "PLAYER_RANKING" : "HERO_RANKING"));
-    arenaListView_->refreshWithRecordList(showsHeroes_ ? heroes_ : players_);
+    const char* const otherRankingKey = showsHeroRanking_ ? "PLAYER_RANKING" : "HERO_RANKING";
+    switchArenaButton_->setTitle(utility::localizedString(otherRankingKey));
+    arenaListView_->refreshWithRecordList(showsHeroRanking_ ? heroRanking_ : playerRanking_);
 }
 
 // --- Tabs
 
 /// Moves the current tab's page out, then the new tab's page in. If the player selects another tab during this
 /// animation, that tab's page moves in instead.
-void CompactCampaignUi::setFilter(CompactCampaignCatalog catalog) {
-    constexpr const char* kMoveOut[] = {"", "campaign_move_out", "market_move_out", "arena_move_out"};
-    static constexpr const char* kMoveIn[] = {"", "campaign_move_in", "market_move_in", "arena_move_in"};
-    if (catalog == shown_) return;
-    playTimeline(kMoveOut[shown_], [this] {
-        shown_ = filter_->filter();
-        playTimeline(kMoveIn[shown_]);
+void CompactCampaignUi::setFilter(CompactCampaignCatalog tab) {
+    // Indexed by `CompactCampaignCatalog`, which starts at 1.
+    constexpr const char* kMoveOutTimelines[] = {"", "campaign_move_out", "market_move_out", "arena_move_out"};
+    static constexpr const char* kMoveInTimelines[] = {"", "campaign_move_in", "market_move_in", "arena_move_in"};
+    if (tab == displayedTab_) return;
+    playTimeline(kMoveOutTimelines[displayedTab_], [this] {
+        displayedTab_ = filter_->filter();
+        playTimeline(kMoveInTimelines[displayedTab_]);
     });
 }
 

@@ -19,8 +19,9 @@ class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CompactC
                                                   control::RadioMenuWithTouchPriority<kActivityMainButtons>> {
 public:
     static constexpr auto kClass = "scene::activity::compact_campaign::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onCampaignActivated", kCampaign}, {"onMarketActivated", kMarket}, {"onArenaActivated", kArena}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding,
+                 {{"onCampaignActivated", kCampaign}, {"onMarketActivated", kMarket}, {"onArenaActivated", kArena}});
     }
     CatalogFilterControl() : Tabs(kCampaign) {}
 };
@@ -33,16 +34,18 @@ public:
 
     static constexpr auto kClass = "scene::activity::compact_campaign::CompactCampaignUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/compact_campaign/compact_campaign_ui";
-    static void bind(Binding<CompactCampaignUi>& b) {
-        b.members({BOUND(levelScrollView_), BOUND(marketListView_), BOUND(arenaListView_), BOUND(filter_),
-                   BOUND(title_), BOUND(switchArenaButton_), BOUND(currencyIcon_), BOUND(currencyValueLabel_),
-                   BOUND(remainTimesLabel_)});
-        b.codes(&CompactCampaignUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.codes(&CompactCampaignUi::buttonClickedCallback,
-                {{"onRuleButtonClicked", kRule}, {"onResetMarketButtonClicked", kResetMarket}});
-        b.handlers({{"onSwitchArenaButtonClicked", &CompactCampaignUi::switchRanking}});
-        b.embeds<campaign::LevelListScrollView, market::ListView, arena::PlayerListView, CatalogFilterControl,
-                 control::AnimationNode, control::CurrencyIcon, control::Buttons<kActivityMainButtons>>();
+    static void bind(Binding<CompactCampaignUi>& binding) {
+        binding.members({LAYOUT_MEMBER(levelScrollView_), LAYOUT_MEMBER(marketListView_), LAYOUT_MEMBER(arenaListView_),
+                         LAYOUT_MEMBER(filter_), LAYOUT_MEMBER(title_), LAYOUT_MEMBER(switchArenaButton_),
+                         LAYOUT_MEMBER(currencyIcon_), LAYOUT_MEMBER(currencyValueLabel_),
+                         LAYOUT_MEMBER(remainTimesLabel_)});
+        binding.handlersWithCode(&CompactCampaignUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.handlersWithCode(&CompactCampaignUi::buttonClickedCallback,
+                                 {{"onRuleButtonClicked", kRule}, {"onResetMarketButtonClicked", kResetMarket}});
+        binding.handlers({{"onSwitchArenaButtonClicked", &CompactCampaignUi::showOtherRanking}});
+        binding
+            .widgetClasses<campaign::LevelListScrollView, market::ListView, arena::PlayerListView, CatalogFilterControl,
+                           control::AnimationNode, control::CurrencyIcon, control::Buttons<kActivityMainButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
 
@@ -54,19 +57,19 @@ public:
     /// Rebuilds the list of stages and scrolls to the last available stage.
     void showLevels(std::uint32_t campaignClassId);
     void refreshMarket(const std::shared_ptr<const Market>& market);
-    void refreshRanking(const Ranks& players, const Ranks& heroes);
+    void refreshRanking(const Ranks& playerRanking, const Ranks& heroRanking);
 
     campaign::LevelListScrollView& levels() const { return *levelScrollView_; }
-    market::ListView& goods() const { return *marketListView_; }
+    market::ListView& marketList() const { return *marketListView_; }
 
 private:
-    void setFilter(CompactCampaignCatalog catalog);
-    void switchRanking();
+    void setFilter(CompactCampaignCatalog tab);
+    void showOtherRanking();
     void refreshRankingPanel();
 
-    std::shared_ptr<const Ranks> players_, heroes_;
-    bool showsHeroes_ = false;
-    CompactCampaignCatalog shown_ = kCampaign;
+    std::shared_ptr<const Ranks> playerRanking_, heroRanking_;
+    bool showsHeroRanking_ = false;
+    CompactCampaignCatalog displayedTab_ = kCampaign;
     int currencyType_ = pb::entity::common::Jasper;
     Owned<campaign::LevelListScrollView> levelScrollView_;
     Owned<market::ListView> marketListView_;

@@ -9,10 +9,11 @@ class RuleUi : public control::popup_panel::PopupView<RuleUi> {
 public:
     static constexpr auto kClass = "scene::activity::compact_campaign::RuleUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/compact_campaign/rule_panel";
-    static void bind(Binding<RuleUi>& b) {
-        b.members({BOUND(scrollView_), BOUND(ruleLabel_)});
-        b.codes(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
+    static void bind(Binding<RuleUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollView_), LAYOUT_MEMBER(ruleLabel_)});
+        binding.handlersWithCode(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
+                              control::Buttons<kPopupControls>>();
     }
     /// Sets the text and scrolls to the top.
     void setRule(const std::string& text);

@@ -7,24 +7,22 @@ namespace qorv::scene::activity::golden_apple {
 LAYOUT_CLASS(HeartIcon, "0", "0to90", "90to100");
 LAYOUT_CLASS(FriendshipGaugeControl);
 
-int optionOf(Godness godness) { return pb::entity::game::activity::Hera + int(godness); }
-
 // --- HeartIcon
 
 void HeartIcon::setPercent(float percent) {
     percent_ = percent;
     if (percent == 0) return playTimeline("0");
     if (percent > 90) return playTimeline("90to100");
-    playTimeline("0to90", [this] { lightUp(); });
+    playTimeline("0to90", [this] { updateLight(); });
 }
 
 void HeartIcon::onEnter() {
     LayoutWidget::onEnter();
     setPercent(percent_);
-    lightUp();
+    updateLight();
 }
 
-void HeartIcon::lightUp() { lightEffect_->setOpacity(FriendshipGaugeControl::lightOpacityFromPercent(percent_)); }
+void HeartIcon::updateLight() { lightEffect_->setOpacity(FriendshipGaugeControl::lightOpacityFromPercent(percent_)); }
 
 // --- FriendshipGaugeControl
 
@@ -38,32 +36,36 @@ void FriendshipGaugeControl::onLayoutLoaded() {
     setValue(0, 0);
 }
 
-void FriendshipGaugeControl::setValue(std::uint32_t current, std::uint32_t total) {
-    const float percent = total == 0 ? 0 : std::min(float(current) / float(total) * 100, 100.0f);
-    currentLabel_->setText(std::to_string(current));
-    totalLabel_->setText(std::to_string(total));
-    if (!percent_.changeTo(percent)) return;
+void FriendshipGaugeControl::setValue(std::uint32_t points, std::uint32_t maxPoints) {
+    const float rawPercent = maxPoints == 0 ? 0 : float(points) / float(maxPoints) * 100;
+    const float percent = std::min(rawPercent, 100.0f);
+    currentLabel_->setText(std::to_string(points));
+    totalLabel_->setText(std::to_string(maxPoints));
+    if (!percent_.setIfDifferent(percent)) return;
     bar_->setPercentage(percent);
     lightEffect_->setOpacity(lightOpacityFromPercent(percent));
     heartIcon_->setPercent(percent);
 }
 
 std::uint8_t FriendshipGaugeControl::lightOpacityFromPercent(float percent) {
-    return std::uint8_t(std::clamp(percent * 1.11111f * 0.01f * 255, 0.0f, 255.0f));
+    constexpr float kBrightening = 1.11111f;  // full opacity at 90 percent
+    const float opacity = percent * kBrightening * 0.01f * 255;
+    return std::uint8_t(std::clamp(opacity, 0.0f, 255.0f));
 }
 
-// --- Sparks
+// --- GoddessParticles
 
-void Sparks::restartSparks() {
+void GoddessParticles::restartParticles() {
     particleSystem1_->reset();
     particleSystem2_->reset();
 }
 
-void Sparks::showSparks(const Progress& progress) {
-    const bool isCold = progress.progress() == 0 || progress.total_intimacy() == 0;
-    const float rate = isCold ? 0 : 2 * float(progress.progress()) / float(progress.total_intimacy()) + 1;
-    particleSystem1_->setRate(rate);
-    particleSystem2_->setRate(rate);
+void GoddessParticles::updateParticleRate(const Progress& progress) {
+    const bool hasFriendship = progress.progress() != 0 && progress.total_intimacy() != 0;
+    const float particlesPerSecond =
+        hasFriendship ? 2 * float(progress.progress()) / float(progress.total_intimacy()) + 1 : 0;
+    particleSystem1_->setRate(particlesPerSecond);
+    particleSystem2_->setRate(particlesPerSecond);
 }
 
 }  // namespace qorv::scene::activity::golden_apple

@@ -15,26 +15,27 @@ public:
     using Data = pb::entity::game::activity::GoldenAppleRankOutputData;
 
     void set(const Data& ranking, Type week) {
-        slots_[week].ranking.set(ranking);
-        slots_[week].storedAt = engine::wallTime();
+        cachedRankings_[week].response.set(ranking);
+        cachedRankings_[week].cachedAt = engine::wallTime();
     }
     /// Returns whether the ranking is cached and hasn't expired.
     bool valid(Type week) const {
-        constexpr std::time_t kGoodFor = 6 * 60;  // seconds
-        return slots_[week].ranking.valid() && engine::wallTime() - slots_[week].storedAt < kGoodFor;
+        constexpr std::time_t kLifetimeSeconds = 6 * 60;
+        return cachedRankings_[week].response.valid() &&
+               engine::wallTime() - cachedRankings_[week].cachedAt < kLifetimeSeconds;
     }
     void clear() {
-        for (Slot& slot : slots_) slot.ranking.clear();
+        for (CachedRanking& cachedRanking : cachedRankings_) cachedRanking.response.clear();
     }
     /// Returns null if the ranking isn't cached.
-    std::shared_ptr<const Data> data(Type week) const { return slots_[week].ranking.data(); }
+    std::shared_ptr<const Data> data(Type week) const { return cachedRankings_[week].response.data(); }
 
 private:
-    struct Slot {
-        utility::CachedResponse<Data> ranking;
-        std::time_t storedAt = 0;
+    struct CachedRanking {
+        utility::CachedResponse<Data> response;
+        std::time_t cachedAt = 0;
     };
-    std::array<Slot, 2> slots_;
+    std::array<CachedRanking, 2> cachedRankings_;
 };
 
 }  // namespace qorv::scene::activity::golden_apple

@@ -12,7 +12,7 @@ LAYOUT_CLASS(PlayerListItemLayer, "normal", "1st", "2nd", "3rd");
 LAYOUT_CLASS(PlayerListView);
 LAYOUT_CLASS(RankingUi, "enter", "exit");
 
-void PlayerListItemLayer::onLayoutLoaded() { finishRanked(asset_mgr::MiscConfig::instance()->maxPlayerLevel()); }
+void PlayerListItemLayer::onLayoutLoaded() { initRankedRow(asset_mgr::MiscConfig::instance()->maxPlayerLevel()); }
 
 void PlayerListItemLayer::setRankItem(const pb::entity::game::activity::GoldenAppleRankItem& item, unsigned rank) {
     arena::ArenaRankRecord record;
@@ -28,16 +28,18 @@ void PlayerListItemLayer::setRankItem(const pb::entity::game::activity::GoldenAp
 }
 
 void PlayerListView::refresh(GoldenAppleRanking::Type week) {
-    const auto& known = GoldenAppleRanking::instance();
-    ranking_ = known.valid(week) ? known.data(week) : nullptr;
+    const auto& rankings = GoldenAppleRanking::instance();
+    ranking_ = rankings.valid(week) ? rankings.data(week) : nullptr;
     reloadData();
 }
 
 void RankingUi::onLayoutLoaded() {
-    constexpr unsigned kPicture = 18001;
+    constexpr unsigned kBackgroundId = 18001;
     initWidget(playerListView_);
     initWidget(catalogFilterControl_);
-    scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
+    constexpr unsigned kLargePicture = 0;  // artwork category
+    auto& pictures = utility::Singleton<asset_mgr::SceneAvatarManager>::instance();
+    scene_->setFrame(pictures.avatarForId(kBackgroundId, kLargePicture));
     catalogFilterControl_->filterChangedCallback = [this](RankingCatalog) {
         refresh();
         safeCallFunction(filterChangedCallback);
@@ -51,27 +53,28 @@ GoldenAppleRanking::Type RankingUi::week() const {
 
 bool RankingPanel::init() {
     if (!DefaultPanel::init()) return false;
-    view()->filterChangedCallback = [this] { askForRanking(); };
+    view()->filterChangedCallback = [this] { requestRanking(); };
     return true;
 }
 
 void RankingPanel::onEnter() {
     DefaultPanel::onEnter();
     view()->refresh();
-    askForRanking();
+    requestRanking();
 }
 
-void RankingPanel::askForRanking() {
+void RankingPanel::requestRanking() {
     using net::remote_api::contract::game::activity::GoldenAppleRank;
-    const auto week = view()->week();
+    const GoldenAppleRanking::Type week = view()->week();
     if (GoldenAppleRanking::instance().valid(week)) return;
-    const auto show = [this, week](const GoldenAppleRank& answer) {
-        GoldenAppleRanking::instance().set(answer.result(), week);
+    const auto handleResponse = [this, week](const GoldenAppleRank& response) {
+        GoldenAppleRanking::instance().set(response.result(), week);
         view()->refresh();
     };
-    panel::callServer<GoldenAppleRank>(this, "GOLDENAPPLE_GETTING_RANKING", show,
-                                       {.cancelled = [this] { view()->closeWithReason(0); }},
-                                       week == GoldenAppleRanking::kLastWeek);
+    constexpr int kExitReason = 0;
+    const bool isLastWeek = week == GoldenAppleRanking::kLastWeek;
+    panel::callServer<GoldenAppleRank>(this, "GOLDENAPPLE_GETTING_RANKING", handleResponse,
+                                       {.onCancelled = [this] { view()->closeWithReason(kExitReason); }}, isLastWeek);
 }
 
 }  // namespace qorv::scene::activity::golden_apple

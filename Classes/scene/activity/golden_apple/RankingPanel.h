@@ -14,8 +14,8 @@ class CatalogFilterControl : public control::Tabs<CatalogFilterControl, RankingC
                                                   control::RadioMenuWithTouchPriority<kActivityPopupControls>> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onCurrentRankingClicked", kCurrentWeek}, {"onHistoryRankingClicked", kPreviousWeek}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onCurrentRankingClicked", kCurrentWeek}, {"onHistoryRankingClicked", kPreviousWeek}});
     }
     CatalogFilterControl() : Tabs(kCurrentWeek) {}
 };
@@ -24,10 +24,10 @@ class PlayerListItemLayer : public arena::RankedRow<PlayerListItemLayer> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::PlayerListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/fragment/player_list_item";
-    static void bind(Binding<PlayerListItemLayer>& b) {
-        b.members({BOUND(heartLabel_)});
-        b.embeds<control::Buttons<kActivityPopupControls>>();
-        bindRanked(b);
+    static void bind(Binding<PlayerListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(heartLabel_)});
+        binding.widgetClasses<control::Buttons<kActivityPopupControls>>();
+        bindRankedRow(binding);
     }
     void onLayoutLoaded();
     void setRankItem(const pb::entity::game::activity::GoldenAppleRankItem& item, unsigned rank);
@@ -40,8 +40,8 @@ private:
 class PlayerListView : public control::tableview::RowList<PlayerListView, PlayerListItemLayer, kActivityPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::PlayerListView";
-    static void bind(Binding<PlayerListView>& b) {
-        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    static void bind(Binding<PlayerListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
     }
 
     void refresh(GoldenAppleRanking::Type week);
@@ -56,10 +56,10 @@ class RankingUi : public control::popup_panel::PopupView<RankingUi> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::RankingUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/ranking_ui";
-    static void bind(Binding<RankingUi>& b) {
-        b.members({BOUND(scene_), BOUND(playerListView_), BOUND(catalogFilterControl_)});
-        b.codes(&RankingUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<PlayerListView, CatalogFilterControl, control::Buttons<kActivityPopupControls>>();
+    static void bind(Binding<RankingUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(playerListView_), LAYOUT_MEMBER(catalogFilterControl_)});
+        binding.handlersWithCode(&RankingUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<PlayerListView, CatalogFilterControl, control::Buttons<kActivityPopupControls>>();
     }
     std::function<void()> filterChangedCallback;
 
@@ -82,7 +82,7 @@ public:
 
 private:
     /// Requests the ranking for the selected week, unless it is cached and hasn't expired.
-    void askForRanking();
+    void requestRanking();
 };
 
 }  // namespace qorv::scene::activity::golden_apple

@@ -18,7 +18,7 @@ LAYOUT_CLASS(SacrificeUi, "soul", "all", "apple", "exit");
 
 namespace {
 
-constexpr std::uint32_t kGoldenApple = 17074;
+constexpr std::uint32_t kAppleClassId = 17074;
 
 }  // namespace
 
@@ -32,19 +32,19 @@ void SacrificeUi::onLayoutLoaded() {
 
 void SacrificeUi::onEnter() {
     PopupView::onEnter();
-    restartSparks();
+    restartParticles();
 }
 
 const char* SacrificeUi::enterTimeline() const {
-    constexpr const char* kTimelines[] = {"soul", "all", "apple"};
+    constexpr const char* kTimelines[] = {"soul", "all", "apple"};  // indexed by `Godness`
     return kTimelines[int(godness_)];
 }
 
 void SacrificeUi::setGodness(Godness godness) {
-    constexpr std::uint32_t kPosters[] = {4001, 1, 1002};
+    constexpr std::uint32_t kPosterIds[] = {4001, 1, 1002};  // indexed by `Godness`
     godness_ = godness;
     poster_->setFrame(utility::Singleton<asset_mgr::HeroAvatarManager>::instance()
-                          .avatarForId(kPosters[int(godness)], asset_mgr::HeroAvatar::kInformation)
+                          .avatarForId(kPosterIds[int(godness)], asset_mgr::HeroAvatar::kInformation)
                           .first.get());
     refresh();
 }
@@ -56,11 +56,12 @@ void SacrificeUi::refresh() {
     const bool hasGift = progress.left_draw_count() != 0;
     giftLabel_->setText(std::to_string(progress.left_draw_count()));
     openButton_->setEnabled(hasGift);
-    giftIcon_->setOpacity(hasGift ? 255 : 128);
+    constexpr std::uint8_t kOpaque = 255, kHalfTransparent = 128;
+    giftIcon_->setOpacity(hasGift ? kOpaque : kHalfTransparent);
     setLabel(heartLabel_.get(), data.goldenAppleActivity().red_heart_count());
     friendshipGauge_->setValue(progress.progress(), progress.total_intimacy());
-    showSparks(progress);
-    displayedApples_ = PlayerData::instance().itemQuantityForClassId(kGoldenApple);
+    updateParticleRate(progress);
+    displayedApples_ = PlayerData::instance().itemQuantityForClassId(kAppleClassId);
     setLabel(appleQuantityLabel_.get(), displayedApples_, "x");
 }
 
@@ -70,12 +71,12 @@ bool SacrificePanel::init() {
     if (!DefaultPanel::init()) return false;
     view()->buttonCallback = [this](int button) { onButtonClicked(button); };
     soulPanel_ = uniqued_from_object(createNode<SoulSacrificePanel>());
-    receivedPanel_ = uniqued_from_object(createNode<panel::item_received::ItemReceivedPanel>());
-    purchase_ = uniqued_from_object(createNode<panel::ItemPurchase>());
-    if (!soulPanel_ || !receivedPanel_) return false;
+    rewardPanel_ = uniqued_from_object(createNode<panel::item_received::ItemReceivedPanel>());
+    itemPurchase_ = uniqued_from_object(createNode<panel::ItemPurchase>());
+    if (!soulPanel_ || !rewardPanel_) return false;
     soulPanel_->closedCallback = [this](int) { view()->refresh(); };
-    purchase_->boughtCallback = [this] { view()->refresh(); };
-    addChild(purchase_.get());
+    itemPurchase_->purchasedCallback = [this] { view()->refresh(); };
+    addChild(itemPurchase_.get());
     return true;
 }
 
@@ -95,29 +96,34 @@ void SacrificePanel::onButtonClicked(int button) {
 void SacrificePanel::sacrificeApple(std::uint32_t count) {
     // Use the displayed number, not the actual one: after a lost response, a background sync may already have removed
     // the apples, but the player must be able to repeat the same request.
-    view()->displayedApples() != 0 ? invokeGoldenApple(count) : purchase_->offer(kGoldenApple);
+    const bool hasApples = view()->displayedApples() != 0;
+    if (hasApples)
+        invokeGoldenApple(count);
+    else
+        itemPurchase_->offer(kAppleClassId);
 }
 
-void SacrificePanel::take(const pb::entity::game::activity::GoldenAppleActivity& activity) {
+void SacrificePanel::updateActivity(const pb::entity::game::activity::GoldenAppleActivity& activity) {
     ActivityDataManager::instance().setGoldenAppleActivity(activity);
     view()->refresh();
 }
 
 void SacrificePanel::invokeGoldenApple(std::uint32_t count) {
-    const auto thank = [this](const contract::GoldenApple& answer) {
-        take(answer.goldenAppleActivity());
+    const auto handleResponse = [this](const contract::GoldenApple& response) {
+        updateActivity(response.goldenAppleActivity());
         showNotification(localizedString("GOLDENAPPLE_SACRIFICE_APPLES_SUCCESSED"));
     };
-    callServer<contract::GoldenApple>(this, "GOLDENAPPLE_SACRIFICING_APPLES", thank, {}, count, optionOf(godness_));
+    callServer<contract::GoldenApple>(this, "GOLDENAPPLE_SACRIFICING_APPLES", handleResponse, {}, count,
+                                      optionOf(godness_));
 }
 
 void SacrificePanel::invokeGoldenAppleLottery() {
-    const auto show = [this](const contract::GoldenAppleLottery& answer) {
-        take(answer.goldenAppleActivity());
-        receivedPanel_->setLoots(std::make_shared<panel::item_received::Loots>(answer.loots()));
-        addChild(receivedPanel_.get());
+    const auto handleResponse = [this](const contract::GoldenAppleLottery& response) {
+        updateActivity(response.goldenAppleActivity());
+        rewardPanel_->setLoots(std::make_shared<panel::item_received::Loots>(response.loots()));
+        addChild(rewardPanel_.get());
     };
-    callServer<contract::GoldenAppleLottery>(this, "GOLDENAPPLE_OPENING_BOX", show, {}, optionOf(godness_));
+    callServer<contract::GoldenAppleLottery>(this, "GOLDENAPPLE_OPENING_BOX", handleResponse, {}, optionOf(godness_));
 }
 
 }  // namespace qorv::scene::activity::golden_apple

@@ -9,22 +9,24 @@ namespace qorv::scene::activity::golden_apple {
 
 enum SacrificePanelButton { kOpenGift, kOfferApple, kOfferSouls, kOfferAllApples };
 
-class SacrificeUi : public control::popup_panel::PopupView<SacrificeUi>, public Sparks {
+class SacrificeUi : public control::popup_panel::PopupView<SacrificeUi>, public GoddessParticles {
 public:
-    enum CloseReason { kLeave = 0, kShowRanking = 11 };
+    enum CloseReason { kExit = 0, kShowRanking = 11 };
     static constexpr auto kClass = "scene::activity::golden_apple::SacrificeUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/sacrifice_ui";
-    static void bind(Binding<SacrificeUi>& b) {
-        b.members({BOUND(poster_), BOUND(friendshipGauge_), BOUND(giftLabelNode_), BOUND(giftIcon_), BOUND(openButton_),
-                   BOUND(heartLabel_), BOUND(appleQuantityLabel_)});
-        b.codes(&SacrificeUi::buttonCallback, {{"onOpenButtonClicked", kOpenGift},
-                                               {"onSacrificeAppleButtonClicked", kOfferApple},
-                                               {"onSacrificeSoulButtonClicked", kOfferSouls},
-                                               {"onSacrificeAllAppleButtonClicked", kOfferAllApples}});
-        b.codes(&SacrificeUi::closeWithReason,
-                {{"onExitButtonClicked", kLeave}, {"onShowRankingButtonClicked", kShowRanking}});
-        b.embeds<FriendshipGaugeControl, control::AutoAnimateNode, control::Buttons<kActivityPopupControls>>();
-        bindSparks(b);
+    static void bind(Binding<SacrificeUi>& binding) {
+        binding.members({LAYOUT_MEMBER(poster_), LAYOUT_MEMBER(friendshipGauge_), LAYOUT_MEMBER(giftLabelNode_),
+                         LAYOUT_MEMBER(giftIcon_), LAYOUT_MEMBER(openButton_), LAYOUT_MEMBER(heartLabel_),
+                         LAYOUT_MEMBER(appleQuantityLabel_)});
+        binding.handlersWithCode(&SacrificeUi::buttonCallback, {{"onOpenButtonClicked", kOpenGift},
+                                                                {"onSacrificeAppleButtonClicked", kOfferApple},
+                                                                {"onSacrificeSoulButtonClicked", kOfferSouls},
+                                                                {"onSacrificeAllAppleButtonClicked", kOfferAllApples}});
+        binding.handlersWithCode(&SacrificeUi::closeWithReason,
+                                 {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
+        binding.widgetClasses<FriendshipGaugeControl, control::AutoAnimateNode,
+                              control::Buttons<kActivityPopupControls>>();
+        bindParticles(binding);
     }
     std::function<void(int button)> buttonCallback;
 
@@ -60,12 +62,12 @@ private:
     void sacrificeApple(std::uint32_t count);
     void invokeGoldenApple(std::uint32_t count);
     void invokeGoldenAppleLottery();
-    void take(const pb::entity::game::activity::GoldenAppleActivity& activity);
+    void updateActivity(const pb::entity::game::activity::GoldenAppleActivity& activity);
 
     Godness godness_ = Godness::kHera;
     Owned<SoulSacrificePanel> soulPanel_;
-    Owned<panel::ItemPurchase> purchase_;
-    Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
+    Owned<panel::ItemPurchase> itemPurchase_;
+    Owned<panel::item_received::ItemReceivedPanel> rewardPanel_;
 };
 
 }  // namespace qorv::scene::activity::golden_apple

@@ -12,7 +12,7 @@ LAYOUT_CLASS(InstructionUi, "enter", "exit");
 // --- GodnessCard
 
 void GodnessCard::onLayoutLoaded(Godness godness) {
-    constexpr const char* kTimelines[] = {"hera", "athena", "venus"};
+    constexpr const char* kTimelines[] = {"hera", "athena", "venus"};  // indexed by `Godness`
     godness_ = godness;
     playTimeline(kTimelines[int(godness)]);
     initWidget(friendshipGauge_);
@@ -20,7 +20,7 @@ void GodnessCard::onLayoutLoaded(Godness godness) {
 
 void GodnessCard::onEnter() {
     LayoutWidget::onEnter();
-    restartSparks();
+    restartParticles();
 }
 
 void GodnessCard::refresh() {
@@ -28,14 +28,15 @@ void GodnessCard::refresh() {
     if (!progress.has_option()) return;  // the server's response doesn't contain this goddess
     friendshipGauge_->setValue(progress.progress(), progress.total_intimacy());
     giftIcon_->setVisible(progress.left_draw_count() != 0);
-    showSparks(progress);
+    updateParticleRate(progress);
 }
 
 // --- SelectGodnessUi
 
 void SelectGodnessUi::onLayoutLoaded() {
-    int godness = 0;
-    for (GodnessCard* const card : cards()) card->onLayoutLoaded(Godness(godness++));
+    godnessCard1_->onLayoutLoaded(Godness::kHera);
+    godnessCard2_->onLayoutLoaded(Godness::kAthena);
+    godnessCard3_->onLayoutLoaded(Godness::kAphrodite);
 }
 
 void SelectGodnessUi::refresh() {

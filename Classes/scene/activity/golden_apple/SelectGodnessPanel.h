@@ -6,14 +6,14 @@
 
 namespace qorv::scene::activity::golden_apple {
 
-class GodnessCard : public LayoutWidget<GodnessCard>, public Sparks {
+class GodnessCard : public LayoutWidget<GodnessCard>, public GoddessParticles {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::GodnessCard";
-    static void bind(Binding<GodnessCard>& b) {
-        b.members({BOUND(friendshipGauge_), BOUND(giftIcon_)});
-        b.handlers({{"onClicked", &GodnessCard::onClicked}});
-        b.embeds<FriendshipGaugeControl, control::Buttons<kActivityButtons>>();
-        bindSparks(b);
+    static void bind(Binding<GodnessCard>& binding) {
+        binding.members({LAYOUT_MEMBER(friendshipGauge_), LAYOUT_MEMBER(giftIcon_)});
+        binding.handlers({{"onClicked", &GodnessCard::onClicked}});
+        binding.widgetClasses<FriendshipGaugeControl, control::Buttons<kActivityButtons>>();
+        bindParticles(binding);
     }
     std::function<void(Godness godness)> clickCallback;
 
@@ -34,12 +34,13 @@ public:
     enum Button { kInstruction, kRanking };
     static constexpr auto kClass = "scene::activity::golden_apple::SelectGodnessUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/godness_select_ui";
-    static void bind(Binding<SelectGodnessUi>& b) {
-        b.members({BOUND(godnessCard1_), BOUND(godnessCard2_), BOUND(godnessCard3_), BOUND(heartLabel_)});
-        b.codes(&SelectGodnessUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.codes(&SelectGodnessUi::buttonCallback,
-                {{"onInstructionButtonClicked", kInstruction}, {"onShowRankingButtonClicked", kRanking}});
-        b.embeds<GodnessCard, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<SelectGodnessUi>& binding) {
+        binding.members({LAYOUT_MEMBER(godnessCard1_), LAYOUT_MEMBER(godnessCard2_), LAYOUT_MEMBER(godnessCard3_),
+                         LAYOUT_MEMBER(heartLabel_)});
+        binding.handlersWithCode(&SelectGodnessUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.handlersWithCode(&SelectGodnessUi::buttonCallback, {{"onInstructionButtonClicked", kInstruction},
+                                                                    {"onShowRankingButtonClicked", kRanking}});
+        binding.widgetClasses<GodnessCard, control::Buttons<kActivityButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -61,9 +62,9 @@ class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::InstructionUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/help_ui";
-    static void bind(Binding<InstructionUi>& b) {
-        b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<control::Buttons<kPopupControls>>();
+    static void bind(Binding<InstructionUi>& binding) {
+        binding.handlersWithCode(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<kPopupControls>>();
     }
 };
 using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, kPopups>;

@@ -16,48 +16,54 @@ LAYOUT_CLASS(SoulListItemLayer, "normal", "highlight");
 LAYOUT_CLASS(SoulListView);
 LAYOUT_CLASS(SoulSacrificeUi, "enter", "exit");
 
+namespace {
+constexpr int kExitReason = 0;
+}  // namespace
+
 // --- SoulListItemLayer and SoulListView
 
-void SoulListItemLayer::setSoul(const user_data::HeroSoulData& soul, std::uint32_t left) {
+void SoulListItemLayer::setSoul(const user_data::HeroSoulData& soul, std::uint32_t remainingCount) {
     control::showPicture(icon_.get(), soul.avatar(asset_mgr::HeroAvatar::kList));
     nameLabel_->setText(soul.information().name());
     qualityIcon_->setQuality(soul.information().quality());
-    setLabel(quantityLabel_.get(), left);
-    playTimeline(left == 0 ? "highlight" : "normal");
+    setLabel(quantityLabel_.get(), remainingCount);
+    playTimeline(remainingCount == 0 ? "highlight" : "normal");
 }
 
 void SoulListView::refresh() {
     souls_ = user_data::PlayerData::instance().heroSouls();
-    taken_.clear();
+    selectedCounts_.clear();
     reloadData();
 }
 
-std::uint32_t SoulListView::left(unsigned record) const {
-    const auto& soul = *souls_[record];
-    const auto taken = taken_.find(soul.key());
-    return soul.message().quantity() - (taken == taken_.end() ? 0 : std::min(taken->second, soul.message().quantity()));
+std::uint32_t SoulListView::remainingCount(unsigned soulIndex) const {
+    const auto& soul = *souls_[soulIndex];
+    const std::uint32_t ownedCount = soul.message().quantity();
+    const auto it = selectedCounts_.find(soul.key());
+    const std::uint32_t selectedCount = it == selectedCounts_.end() ? 0 : it->second;
+    return ownedCount - std::min(selectedCount, ownedCount);
 }
 
-std::uint32_t SoulListView::take(unsigned record) {
-    if (record >= recordCount() || left(record) == 0) return 0;
-    const auto& soul = *souls_[record];
-    const std::uint32_t worth =
+std::uint32_t SoulListView::selectSoul(unsigned soulIndex) {
+    if (soulIndex >= recordCount() || remainingCount(soulIndex) == 0) return 0;
+    const auto& soul = *souls_[soulIndex];
+    const std::uint32_t friendship =
         asset_mgr::MiscConfig::instance()->friendshipForSoulQuality(soul.information().quality());
-    if (worth == 0) return 0;
-    ++taken_[soul.key()];
-    refreshRecord(record);
-    return worth;
+    if (friendship == 0) return 0;
+    ++selectedCounts_[soul.key()];
+    refreshRecord(soulIndex);
+    return friendship;
 }
 
-void SoulListView::showRecord(SoulListItemLayer& layer, unsigned record) {
-    layer.setSoul(*souls_[record], left(record));
+void SoulListView::showRecord(SoulListItemLayer& layer, unsigned soulIndex) {
+    layer.setSoul(*souls_[soulIndex], remainingCount(soulIndex));
 }
 
 // --- SoulSacrificeUi
 
 void SoulSacrificeUi::onLayoutLoaded() {
     initWidget(soulListView_);
-    soulListView_->itemClickedCallback = [this](unsigned record, int) { onItemClicked(record); };
+    soulListView_->itemClickedCallback = [this](unsigned soulIndex, int) { onItemClicked(soulIndex); };
 }
 
 void SoulSacrificeUi::onEnter() {
@@ -66,29 +72,34 @@ void SoulSacrificeUi::onEnter() {
 }
 
 void SoulSacrificeUi::reset() {
-    total_ = 0;
+    totalFriendship_ = 0;
     soulListView_->refresh();
     updateControls();
 }
 
 void SoulSacrificeUi::updateControls() {
-    setLabel(totalQuantityLabel_.get(), total_);
-    resetButton_->setEnabled(total_ != 0);
-    sacrificeButton_->setEnabled(total_ != 0);
+    setLabel(totalQuantityLabel_.get(), totalFriendship_);
+    resetButton_->setEnabled(totalFriendship_ != 0);
+    sacrificeButton_->setEnabled(totalFriendship_ != 0);
 }
 
-void SoulSacrificeUi::onItemClicked(unsigned record) {
-    const std::uint32_t gained = soulListView_->take(record);
-    if (gained == 0) return;
-    total_ += gained;
+void SoulSacrificeUi::onItemClicked(unsigned soulIndex) {
+    const std::uint32_t friendship = soulListView_->selectSoul(soulIndex);
+    if (friendship == 0) return;
+    totalFriendship_ += friendship;
     updateControls();
 }
 
 void SoulSacrificeUi::onExitClicked() {
-    if (total_ == 0) return closeWithReason(0);
-    auto* const box = showQuestionMessageBox(localizedString("CONFIRM_SACRIFICE_SOUL"));
-    if (!box) return;
-    box->setAnswers("SACRIFICE", "ABORT", [this](Buttons button) { button == kOk ? sacrifice() : closeWithReason(0); });
+    if (totalFriendship_ == 0) return closeWithReason(kExitReason);
+    auto* const messageBox = showQuestionMessageBox(localizedString("CONFIRM_SACRIFICE_SOUL"));
+    if (!messageBox) return;
+    messageBox->setButtons("SACRIFICE", "ABORT", [this](Buttons button) {
+        if (button == kOk)
+            sacrifice();
+        else
+            closeWithReason(kExitReason);
+    });
 }
 
 // --- SoulSacrificePanel
@@ -101,12 +112,12 @@ bool SoulSacrificePanel::init() {
 
 void SoulSacrificePanel::invokeGoldenApple() {
     using net::remote_api::contract::game::activity::GoldenApple;
-    const auto thank = [this](const GoldenApple& answer) {
-        ActivityDataManager::instance().setGoldenAppleActivity(answer.goldenAppleActivity());
+    const auto handleResponse = [this](const GoldenApple& response) {
+        ActivityDataManager::instance().setGoldenAppleActivity(response.goldenAppleActivity());
         view()->reset();
         showNotification(localizedString("GOLDENAPPLE_SACRIFICE_SOULS_SUCCESSED"));
     };
-    panel::callServer<GoldenApple>(this, "GOLDENAPPLE_SACRIFICING_SOULS", thank, {}, view()->selectedSouls(),
+    panel::callServer<GoldenApple>(this, "GOLDENAPPLE_SACRIFICING_SOULS", handleResponse, {}, view()->selectedSouls(),
                                    optionOf(godness_));
 }
 

@@ -14,13 +14,14 @@ class SoulListItemLayer : public LayoutWidget<SoulListItemLayer, engine::Layer> 
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/fragment/soul_list_item";
-    static void bind(Binding<SoulListItemLayer>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(qualityIcon_)});
-        b.embeds<control::QualityIcon>();
+    static void bind(Binding<SoulListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityLabel_),
+                         LAYOUT_MEMBER(qualityIcon_)});
+        binding.widgetClasses<control::QualityIcon>();
     }
-    /// Shows one kind of soul. `left` is the number of these souls that the player hasn't selected yet; if it is 0, the
-    /// item is highlighted.
-    void setSoul(const user_data::HeroSoulData& soul, std::uint32_t left);
+    /// Shows one kind of soul. `remainingCount` is the number of these souls that the player hasn't selected yet; if it
+    /// is 0, the item is highlighted.
+    void setSoul(const user_data::HeroSoulData& soul, std::uint32_t remainingCount);
 
 private:
     Owned<engine::Sprite> icon_;
@@ -33,35 +34,39 @@ class SoulListView : public control::tableview::GridList<SoulListView, SoulListI
 public:
     using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class ID and number of souls
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";
-    static void bind(Binding<SoulListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<SoulListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
 
     /// Reloads the player's souls and clears the selection.
     void refresh();
-    /// Selects another soul of the kind at index `record` and returns its value in friendship points. Returns 0 if no
+    /// Selects another soul of the kind at `soulIndex` and returns its value in friendship points. Returns 0 if no
     /// such soul is left or if it is worth nothing.
-    std::uint32_t take(unsigned record);
-    Selection selectedSouls() const { return {taken_.begin(), taken_.end()}; }
+    std::uint32_t selectSoul(unsigned soulIndex);
+    Selection selectedSouls() const { return {selectedCounts_.begin(), selectedCounts_.end()}; }
 
     unsigned recordCount() const { return unsigned(souls_.size()); }
-    void showRecord(SoulListItemLayer& layer, unsigned record);
+    void showRecord(SoulListItemLayer& layer, unsigned soulIndex);
 
 private:
-    std::uint32_t left(unsigned record) const;
+    /// Returns how many souls of a kind haven't been selected yet.
+    std::uint32_t remainingCount(unsigned soulIndex) const;
 
     user_data::RecordList<user_data::HeroSoulData> souls_;
-    std::map<std::uint32_t, std::uint32_t> taken_;
+    std::map<std::uint32_t, std::uint32_t> selectedCounts_;  // number of selected souls by hero class ID
 };
 
 class SoulSacrificeUi : public panel::message_box::PopupWithMessageBoxes<SoulSacrificeUi> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::SoulSacrificeUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/soul_select_ui";
-    static void bind(Binding<SoulSacrificeUi>& b) {
-        b.members({BOUND(soulListView_), BOUND(totalQuantityLabel_), BOUND(resetButton_), BOUND(sacrificeButton_)});
-        b.handlers({{"onExitButtonClicked", &SoulSacrificeUi::onExitClicked},
-                    {"onResetButtonClicked", &SoulSacrificeUi::reset},
-                    {"onSacrificeButtonClicked", &SoulSacrificeUi::sacrifice}});
-        b.embeds<SoulListView, control::Buttons<kPopupControls>>();
+    static void bind(Binding<SoulSacrificeUi>& binding) {
+        binding.members({LAYOUT_MEMBER(soulListView_), LAYOUT_MEMBER(totalQuantityLabel_), LAYOUT_MEMBER(resetButton_),
+                         LAYOUT_MEMBER(sacrificeButton_)});
+        binding.handlers({{"onExitButtonClicked", &SoulSacrificeUi::onExitClicked},
+                          {"onResetButtonClicked", &SoulSacrificeUi::reset},
+                          {"onSacrificeButtonClicked", &SoulSacrificeUi::sacrifice}});
+        binding.widgetClasses<SoulListView, control::Buttons<kPopupControls>>();
     }
     std::function<void()> sacrificeCallback;
 
@@ -74,10 +79,10 @@ private:
     void sacrifice() { safeCallFunction(sacrificeCallback); }
     /// Closes the popup. If souls are selected, first asks the player whether to sacrifice them.
     void onExitClicked();
-    void onItemClicked(unsigned record);
+    void onItemClicked(unsigned soulIndex);
     void updateControls();
 
-    std::uint32_t total_ = 0;
+    std::uint32_t totalFriendship_ = 0;  // value of the selected souls
     Owned<SoulListView> soulListView_;
     Owned<engine::TextLabel> totalQuantityLabel_;
     Owned<engine::Button> resetButton_, sacrificeButton_;

@@ -17,10 +17,10 @@ LAYOUT_CLASS(HolyWineUi);
 
 namespace {
 
-std::string textFor(const HolyWineDrinkActivity::HolyWineDrinkTimespan& span) {
-    return span.status() == HolyWineDrinkActivity::ALREADY_DRUNK
+std::string timeSlotText(const HolyWineDrinkActivity::HolyWineDrinkTimespan& timeSlot) {
+    return timeSlot.status() == HolyWineDrinkActivity::ALREADY_DRUNK
                ? utility::localizedString("WINE_IS_DRUNK")
-               : formatText("PATTERN_WINE_HOURS", span.start_hour(), span.end_hour());
+               : formatText("PATTERN_WINE_HOURS", timeSlot.start_hour(), timeSlot.end_hour());
 }
 
 }  // namespace
@@ -28,53 +28,54 @@ std::string textFor(const HolyWineDrinkActivity::HolyWineDrinkTimespan& span) {
 void HolyWineUi::onLayoutLoaded() {
     unsigned index = 0;
     for (const auto* button : {&button1_, &button2_, &button3_})
-        initWidget(*button, index++, [this](unsigned tapped) { safeCallFunction(buttonClickedCallback, tapped); });
+        initWidget(*button, index++,
+                   [this](unsigned timeSlotIndex) { safeCallFunction(buttonClickedCallback, timeSlotIndex); });
 }
 
 void HolyWineUi::refresh() {
-    const auto& hours = ActivityDataManager::instance().holyWineActivity().activity_time_spans();
-    const Owned<engine::TextLabel>* const labels[] = {&hoursLabel1_, &hoursLabel2_, &hoursLabel3_};
+    const auto& timeSlots = ActivityDataManager::instance().holyWineActivity().activity_time_spans();
+    engine::TextLabel* const labels[] = {hoursLabel1_.get(), hoursLabel2_.get(), hoursLabel3_.get()};
     int index = 0;
-    for (const auto* button : {&button1_, &button2_, &button3_}) {
-        const bool isOffered = index < hours.size();
-        (*button)->setAvailable(isOffered && available(unsigned(index)));
-        (*labels[index])->setText(isOffered ? textFor(hours[index]) : "");
+    for (ActionButton* const button : {button1_.get(), button2_.get(), button3_.get()}) {
+        const bool hasTimeSlot = index < timeSlots.size();
+        button->setAvailable(hasTimeSlot && available(unsigned(index)));
+        labels[index]->setText(hasTimeSlot ? timeSlotText(timeSlots[index]) : "");
         ++index;
     }
 }
 
-bool HolyWineUi::available(unsigned index) {
-    const auto& hours = ActivityDataManager::instance().holyWineActivity().activity_time_spans();
-    if (int(index) >= hours.size()) {
+bool HolyWineUi::available(unsigned timeSlotIndex) {
+    const auto& timeSlots = ActivityDataManager::instance().holyWineActivity().activity_time_spans();
+    if (int(timeSlotIndex) >= timeSlots.size()) {
         LOG_INFO("Out of bounding!");
         return false;
     }
-    const auto& span = hours[int(index)];
-    if (span.status() == HolyWineDrinkActivity::ALREADY_DRUNK) return false;
-    const auto hour = unsigned(engine::localTime().tm_hour);
-    return span.start_hour() <= hour && hour < span.end_hour();
+    const auto& timeSlot = timeSlots[int(timeSlotIndex)];
+    if (timeSlot.status() == HolyWineDrinkActivity::ALREADY_DRUNK) return false;
+    const auto currentHour = unsigned(engine::localTime().tm_hour);
+    return timeSlot.start_hour() <= currentHour && currentHour < timeSlot.end_hour();
 }
 
 // --- HolyWinePanel
 
 bool HolyWinePanel::init() {
     if (!HubPanel::init()) return false;
-    view()->buttonClickedCallback = [this](unsigned index) { onButtonClicked(index); };
+    view()->buttonClickedCallback = [this](unsigned timeSlotIndex) { onButtonClicked(timeSlotIndex); };
     return true;
 }
 
-void HolyWinePanel::onButtonClicked(unsigned index) {
+void HolyWinePanel::onButtonClicked(unsigned timeSlotIndex) {
     // The time slot for drinking may have ended while the panel was open.
-    if (HolyWineUi::available(index))
+    if (HolyWineUi::available(timeSlotIndex))
         panel::callServer(this, "DRINKING_HOLY_WINE", &HolyWinePanel::handleHolyWineDrink, {});
     else
         showNotification(utility::localizedString("HOLY_WINE_DRINK_NOT_AVAILABLE"));
 }
 
-void HolyWinePanel::handleHolyWineDrink(const HolyWineDrink& answer) {
-    ActivityDataManager::instance().setHolyWineActivity(answer.result().holy_wine_drink_activity());
+void HolyWinePanel::handleHolyWineDrink(const HolyWineDrink& response) {
+    ActivityDataManager::instance().setHolyWineActivity(response.result().holy_wine_drink_activity());
     refresh();
-    showNotification(formatText("DRINKING_HOLY_WINE_SUCCESSED", answer.result().recovered_energy()));
+    showNotification(formatText("DRINKING_HOLY_WINE_SUCCESSED", response.result().recovered_energy()));
 }
 
 }  // namespace qorv::scene::activity::holywine

@@ -13,19 +13,19 @@ class HolyWineUi : public control::popup_panel::PopupView<HolyWineUi> {
 public:
     static constexpr auto kClass = "scene::activity::holywine::HolyWineUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/holywine/holywine_ui";
-    static void bind(Binding<HolyWineUi>& b) {
-        b.members({BOUND(button1_), BOUND(button2_), BOUND(button3_), BOUND(hoursLabel1_), BOUND(hoursLabel2_),
-                   BOUND(hoursLabel3_)});
-        b.codes(&HolyWineUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<ActionButton, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<HolyWineUi>& binding) {
+        binding.members({LAYOUT_MEMBER(button1_), LAYOUT_MEMBER(button2_), LAYOUT_MEMBER(button3_),
+                         LAYOUT_MEMBER(hoursLabel1_), LAYOUT_MEMBER(hoursLabel2_), LAYOUT_MEMBER(hoursLabel3_)});
+        binding.handlersWithCode(&HolyWineUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActionButton, control::Buttons<kActivityButtons>>();
     }
-    std::function<void(unsigned index)> buttonClickedCallback;
+    std::function<void(unsigned timeSlotIndex)> buttonClickedCallback;
 
     void onLayoutLoaded();
     void refresh();
-    /// Returns whether the player can drink the wine now. The device's current time must be within the time slot at
-    /// `index`, and the player must not have drunk any wine in this time slot yet.
-    static bool available(unsigned index);
+    /// Returns whether the player can drink the wine now. The device's current time must be within the time slot, and
+    /// the player must not have drunk any wine in this time slot yet.
+    static bool available(unsigned timeSlotIndex);
 
 private:
     Owned<ActionButton> button1_, button2_, button3_;
@@ -38,8 +38,8 @@ public:
     void refresh() override { view()->refresh(); }
 
 private:
-    void onButtonClicked(unsigned index);
-    void handleHolyWineDrink(const net::remote_api::contract::game::activity::HolyWineDrink& answer);
+    void onButtonClicked(unsigned timeSlotIndex);
+    void handleHolyWineDrink(const net::remote_api::contract::game::activity::HolyWineDrink& response);
 };
 
 }  // namespace qorv::scene::activity::holywine

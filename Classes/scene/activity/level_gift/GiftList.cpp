@@ -10,45 +10,46 @@
 namespace qorv::scene::activity::level_gift {
 namespace {
 
-constexpr const char* kTimelines[] = {"normal", "taken", "locked"};  // indexed by `State`
+constexpr const char* kStateTimelines[] = {"normal", "taken", "locked"};  // indexed by `State`
 
-/// Adds a number label to `holder`. The label is right-aligned, so it grows to the left.
-Owned<control::LabelAtlasWithKerning> makeNumber(engine::Node* holder) {
+/// Adds a number label to `placeholder`. The label is right-aligned, so it grows to the left.
+Owned<control::LabelAtlasWithKerning> addNumberLabel(engine::Node* placeholder) {
     auto label = uniqued_from_object(createNode<control::LabelAtlasWithKerning>("font/num_08.plist"));
     label->indent_ = 0;
     label->setAnchor({1, 0.5});
-    holder->addChild(label.get());
+    placeholder->addChild(label.get());
     return label;
 }
 
 }  // namespace
 
 LAYOUT_CLASS(GiftIcon, "normal", "soul");
-LAYOUT_CLASS(GiftListItemLayer, kTimelines);
+LAYOUT_CLASS(GiftListItemLayer, kStateTimelines);
 LAYOUT_CLASS(GiftListView);
 
 // --- GiftIcon
 
 void GiftIcon::onLayoutLoaded() {
-    quantityLabel_ = makeNumber(quantityLabelNode_.get());
-    multiPlace_ = multiIcon_->position();
+    quantityLabel_ = addNumberLabel(quantityLabelNode_.get());
+    initialMultiIconPosition_ = multiIcon_->position();
 }
 
-void GiftIcon::setLooted(const pb::entity::common::Looted& looted) {
-    const auto look = control::findDisplayData(looted);
-    if (!look) LOG_WARNING("Unknown looted type:%d", looted.looted_type());
-    playTimeline(looted.looted_type() == pb::entity::common::SOUL ? "soul" : "normal");
-    control::showPicture(icon_.get(), look ? look->picture : asset_mgr::AvatarWithScaling{});
-    qualityIcon_->showQuality(look ? look->quality : 0);
-    setLabel(quantityLabel_.get(), looted.quantity());
-    const float width = quantityLabel_->contentSize().width * quantityLabelNode_->scaleX();
-    multiIcon_->setPosition({multiPlace_.x - width, multiPlace_.y});
+void GiftIcon::setLooted(const pb::entity::common::Looted& reward) {
+    const auto displayData = control::findDisplayData(reward);
+    if (!displayData) LOG_WARNING("Unknown looted type:%d", reward.looted_type());
+    playTimeline(reward.looted_type() == pb::entity::common::SOUL ? "soul" : "normal");
+    control::showPicture(icon_.get(), displayData ? displayData->picture : asset_mgr::AvatarWithScaling{});
+    qualityIcon_->showQuality(displayData ? displayData->quality : 0);
+    setLabel(quantityLabel_.get(), reward.quantity());
+    // The number grows to the left. Keep the multiplication sign to its left.
+    const float numberWidth = quantityLabel_->contentSize().width * quantityLabelNode_->scaleX();
+    multiIcon_->setPosition({initialMultiIconPosition_.x - numberWidth, initialMultiIconPosition_.y});
 }
 
 // --- GiftListItemLayer
 
 void GiftListItemLayer::onLayoutLoaded() {
-    levelLabel_ = makeNumber(levelLabelNode_.get());
+    levelLabel_ = addNumberLabel(levelLabelNode_.get());
     for (const auto* icon : {&icon1_, &icon2_, &icon3_}) initWidget(*icon);
 }
 
@@ -59,13 +60,14 @@ GiftListItemLayer::State GiftListItemLayer::stateForPackage(const PlayerLevelPac
 }
 
 void GiftListItemLayer::setPackage(const PlayerLevelPackage& package) {
-    playTimeline(kTimelines[stateForPackage(package)]);
+    playTimeline(kStateTimelines[stateForPackage(package)]);
     setLabel(levelLabel_.get(), package.player_level());
-    int shown = 0;
-    for (const auto* icon : {&icon1_, &icon2_, &icon3_}) {
-        const bool isThere = shown < package.rewards_size();
-        (*icon)->setVisible(isThere);
-        if (isThere) (*icon)->setLooted(package.rewards(shown++));
+    int rewardIndex = 0;
+    for (GiftIcon* const icon : {icon1_.get(), icon2_.get(), icon3_.get()}) {
+        const bool hasReward = rewardIndex < package.rewards_size();
+        icon->setVisible(hasReward);
+        if (hasReward) icon->setLooted(package.rewards(rewardIndex));
+        ++rewardIndex;
     }
 }
 
@@ -78,12 +80,13 @@ bool GiftListView::init() {
 }
 
 void GiftListView::setPackages(std::shared_ptr<const Packages> packages) {
-    const std::uint32_t level = user_data::PlayerData::instance().status().level();
-    const auto next = std::find_if(packages->begin(), packages->end(),
-                                   [&](const PlayerLevelPackage& package) { return package.player_level() >= level; });
-    const auto index = unsigned(next - packages->begin());
+    const std::uint32_t playerLevel = user_data::PlayerData::instance().status().level();
+    const auto nextPackage = std::find_if(packages->begin(), packages->end(), [&](const PlayerLevelPackage& package) {
+        return package.player_level() >= playerLevel;
+    });
+    const auto nextIndex = unsigned(nextPackage - packages->begin());
     setRows(std::move(packages));
-    if (rowCount() != 0) horizontalCenterForIndex(std::min(index, rowCount() - 1));
+    if (rowCount() != 0) horizontalCenterForIndex(std::min(nextIndex, rowCount() - 1));
 }
 
 void GiftListView::refresh() {
@@ -92,20 +95,20 @@ void GiftListView::refresh() {
 
 void GiftListView::onEnter() {
     SharedRowList::onEnter();
-    if (place_) tableView()->setOffset(*place_);
+    if (savedOffset_) tableView()->setOffset(*savedOffset_);
 }
 
 void GiftListView::onExit() {
-    place_ = tableView()->offset();
+    savedOffset_ = tableView()->offset();
     SharedRowList::onExit();
 }
 
-engine::Node* GiftListView::firstTakeButton() {
-    const auto first = std::find_if(rows()->begin(), rows()->end(), [](const PlayerLevelPackage& package) {
+engine::Node* GiftListView::scrollToFirstTakeButton() {
+    const auto firstAvailable = std::find_if(rows()->begin(), rows()->end(), [](const PlayerLevelPackage& package) {
         return GiftListItemLayer::stateForPackage(package) == GiftListItemLayer::kAvailable;
     });
-    if (first == rows()->end()) return nullptr;
-    const auto index = unsigned(first - rows()->begin());
+    if (firstAvailable == rows()->end()) return nullptr;
+    const auto index = unsigned(firstAvailable - rows()->begin());
     if (const auto* const row = visibleRow(index)) return row->takeButton();
     tableView()->setOffset({-tableView()->cellOffset(index).x, 0});
     return nullptr;

@@ -16,15 +16,16 @@ using Packages = google::protobuf::RepeatedPtrField<PlayerLevelPackage>;
 class GiftIcon : public LayoutWidget<GiftIcon> {
 public:
     static constexpr auto kClass = "scene::activity::level_gift::GiftIcon";
-    static void bind(Binding<GiftIcon>& b) {
-        b.members({BOUND(icon_), BOUND(multiIcon_), BOUND(quantityLabelNode_), BOUND(qualityIcon_)});
-        b.embeds<control::QualityIcon>();
+    static void bind(Binding<GiftIcon>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(multiIcon_), LAYOUT_MEMBER(quantityLabelNode_),
+                         LAYOUT_MEMBER(qualityIcon_)});
+        binding.widgetClasses<control::QualityIcon>();
     }
     void onLayoutLoaded();
-    void setLooted(const pb::entity::common::Looted& looted);
+    void setLooted(const pb::entity::common::Looted& reward);
 
 private:
-    engine::Point multiPlace_;  // the multiplication sign's position in the layout
+    engine::Point initialMultiIconPosition_;  // the multiplication sign's position in the layout
     Owned<engine::Sprite> icon_;
     Owned<engine::Node> multiIcon_;
     Owned<engine::Node> quantityLabelNode_;
@@ -35,14 +36,15 @@ private:
 class GiftListItemLayer : public LayoutWidget<GiftListItemLayer, engine::Layer> {
 public:
     enum State { kAvailable, kTaken, kLocked };
-    enum Code { kTapped, kTake };
+    enum Code { kRowTapped, kTakeTapped };
 
     static constexpr auto kClass = "scene::activity::level_gift::GiftListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/level_gift/fragment/gift_list_item";
-    static void bind(Binding<GiftListItemLayer>& b) {
-        b.members({BOUND(levelLabelNode_), BOUND(icon1_), BOUND(icon2_), BOUND(icon3_), BOUND(takeButton_)});
-        b.codes(&GiftListItemLayer::clickCallback, {{"onTakeButtonClicked", kTake}});
-        b.embeds<GiftIcon, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<GiftListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(levelLabelNode_), LAYOUT_MEMBER(icon1_), LAYOUT_MEMBER(icon2_),
+                         LAYOUT_MEMBER(icon3_), LAYOUT_MEMBER(takeButton_)});
+        binding.handlersWithCode(&GiftListItemLayer::clickCallback, {{"onTakeButtonClicked", kTakeTapped}});
+        binding.widgetClasses<GiftIcon, control::Buttons<kActivityButtons>>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -77,10 +79,10 @@ public:
 
     /// Returns the button of the first package that can be opened, or null if there is none. If that package isn't
     /// visible yet, scrolls to it and returns null; the next call returns its button.
-    engine::Node* firstTakeButton();
+    engine::Node* scrollToFirstTakeButton();
 
 private:
-    std::optional<engine::Point> place_;
+    std::optional<engine::Point> savedOffset_;  // scroll offset when the list last left the screen
 };
 
 }  // namespace qorv::scene::activity::level_gift

@@ -33,41 +33,44 @@ bool LevelGiftPanel::init() {
 
 void LevelGiftPanel::onItemClicked(unsigned index, int code) {
     const GiftListView& list = view()->list();
-    if (code == GiftListItemLayer::kTake && index < list.rowCount())
-        invokePackageOpen(list.rows()->Get(int(index)).package_class_id());
+    if (code != GiftListItemLayer::kTakeTapped || index >= list.rowCount()) return;
+    const PlayerLevelPackage& package = list.rows()->Get(int(index));
+    invokePackageOpen(package.package_class_id());
 }
 
 void LevelGiftPanel::invokePackageOpen(std::uint32_t packageClassId) {
     using net::remote_api::contract::game::user_data::PackageOpen;
-    const auto opened = [this](const PackageOpen& answer) {
+    const auto handleResponse = [this](const PackageOpen& response) {
         refresh();
-        showLoots(answer.result().items());
+        showLoots(response.result().items());
     };
-    panel::callServer<PackageOpen>(this, "OPENING_PACKAGE", opened, {}, packageClassId);
+    panel::callServer<PackageOpen>(this, "OPENING_PACKAGE", handleResponse, {}, packageClassId);
 }
 
-void LevelGiftPanel::showLoots(const panel::item_received::Loots& loots) {
-    panel::item_received::showRewards(this, loots);
+void LevelGiftPanel::showLoots(const panel::item_received::Loots& rewards) {
+    panel::item_received::showRewards(this, rewards);
 }
 
 // --- Tutorial
 
 void LevelGiftPanelWithTutorial::onEnter() {
     LevelGiftPanel::onEnter();
-    if (isTaught_) return showWayOut();
+    if (hasOpenedPackage_) return pointAtExitButton();
     Guide::of(this).show<panel::tutorial::TutorialUi_step31>([this]() -> std::vector<engine::Node*> {
-        engine::Node* const button = view()->list().firstTakeButton();
+        engine::Node* const button = view()->list().scrollToFirstTakeButton();
         return button ? std::vector{button} : std::vector<engine::Node*>();
     });
 }
 
-void LevelGiftPanelWithTutorial::showLoots(const panel::item_received::Loots& loots) {
-    isTaught_ = true;
-    Guide::of(this).end();
-    if (!panel::item_received::showRewardsInPopup(this, loots, [this] { showWayOut(); })) showWayOut();
+void LevelGiftPanelWithTutorial::showLoots(const panel::item_received::Loots& rewards) {
+    hasOpenedPackage_ = true;
+    Guide::of(this).endStep();
+    const auto onPopupClosed = [this] { pointAtExitButton(); };
+    const bool hasPopup = panel::item_received::showRewardsInPopup(this, rewards, onPopupClosed);
+    if (!hasPopup) pointAtExitButton();
 }
 
-void LevelGiftPanelWithTutorial::showWayOut() {
+void LevelGiftPanelWithTutorial::pointAtExitButton() {
     Guide::of(this).show<panel::tutorial::TutorialUi_step32>(view()->exitButton());
 }
 

@@ -10,10 +10,10 @@ class LevelGiftUi : public control::popup_panel::PopupView<LevelGiftUi> {
 public:
     static constexpr auto kClass = "scene::activity::level_gift::LevelGiftUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/level_gift/level_gift_ui";
-    static void bind(Binding<LevelGiftUi>& b) {
-        b.members({BOUND(listView_), BOUND(exitButton_)});
-        b.codes(&LevelGiftUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<GiftListView, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<LevelGiftUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(exitButton_)});
+        binding.handlersWithCode(&LevelGiftUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<GiftListView, control::Buttons<kActivityButtons>>();
     }
     void onLayoutLoaded() { initWidget(listView_); }
     GiftListView& list() const { return *listView_; }
@@ -30,7 +30,7 @@ public:
     void refresh() override { view()->list().refresh(); }
 
 protected:
-    virtual void showLoots(const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& loots);
+    virtual void showLoots(const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& rewards);
 
 private:
     void onItemClicked(unsigned index, int code);
@@ -44,9 +44,9 @@ public:
     void onEnter() override;
 
 private:
-    void showLoots(const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& loots) override;
-    void showWayOut();
-    bool isTaught_ = false;
+    void showLoots(const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& rewards) override;
+    void pointAtExitButton();
+    bool hasOpenedPackage_ = false;
 };
 
 }  // namespace qorv::scene::activity::level_gift

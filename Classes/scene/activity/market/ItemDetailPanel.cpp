@@ -21,11 +21,12 @@ void ItemDetailContentPanel::setDescription(const std::string& description) {
 void ItemDetailUi::setItemClassId(std::uint32_t itemClassId) {
     const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!row) LOG_INFO("Can't find information for item class ID: %u", itemClassId);
-    const control::DisplayData look = row ? control::displayDataOf(*row, 1) : control::DisplayData();
-    control::showPicture(icon_.get(), look.picture);
-    nameLabel_->setText(look.name);
+    constexpr unsigned kLargePicture = 1;  // artwork category
+    const auto displayData = row ? control::displayDataOf(*row, kLargePicture) : control::DisplayData();
+    control::showPicture(icon_.get(), displayData.picture);
+    nameLabel_->setText(displayData.name);
     setLabel(countLabel_.get(), user_data::PlayerData::instance().itemQuantityForClassId(itemClassId));
-    showPage(&ItemDetailContentPanel::setDescription, look.description);
+    showPage(&ItemDetailContentPanel::setDescription, displayData.description);
 }
 
 }  // namespace qorv::scene::activity::market

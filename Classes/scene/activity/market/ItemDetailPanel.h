@@ -7,7 +7,7 @@ namespace qorv::scene::activity::market {
 class ItemDetailContentPanel : public LayoutWidget<ItemDetailContentPanel, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::activity::market::ItemDetailContentPanel";
-    static void bind(Binding<ItemDetailContentPanel>& b) { b.members({BOUND(descriptionLabel_)}); }
+    static void bind(Binding<ItemDetailContentPanel>& binding) { binding.members({LAYOUT_MEMBER(descriptionLabel_)}); }
     void setDescription(const std::string& description);
 
 private:
@@ -18,9 +18,9 @@ class ItemDetailUi : public panel::DetailPopup<ItemDetailUi, ItemDetailContentPa
 public:
     static constexpr auto kClass = "scene::activity::market::ItemDetailUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/market/item_detail_ui";
-    static void bind(Binding<ItemDetailUi>& b) {
-        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(countLabel_)});
-        bindPage(b);
+    static void bind(Binding<ItemDetailUi>& binding) {
+        binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(countLabel_)});
+        bindPage(binding);
     }
     void onLayoutLoaded() { initPage(); }
     void setItemClassId(std::uint32_t itemClassId);

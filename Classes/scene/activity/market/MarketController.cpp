@@ -25,15 +25,15 @@ constexpr const char* kCurrencyNames[] = {"COIN", "DIAMOND", "MONEY", "SCORE", "
 std::uint32_t priceOf(const MarketProduct& product) {
     return product.is_on_sale() ? product.on_sale_price() : product.price();
 }
-bool canPay(int currencyType, std::uint32_t price) {
+bool canAfford(int currencyType, std::uint32_t price) {
     return PlayerData::instance().amountForCurrencyType(currencyType) >= price;
 }
 
 }  // namespace
 
-void MarketController::close(ListView& goods) {
+void MarketController::close(ListView& productList) {
     market_.reset();
-    goods.refresh(nullptr);
+    productList.refresh(nullptr);
     removeAllChildren();
 }
 
@@ -51,25 +51,27 @@ void MarketController::showDetailForProduct(const MarketProduct& product) {
         itemDetailPanel_->view()->setItemClassId(product.item_class_id());
         return addChild(itemDetailPanel_.get());
     }
-    Looted thing;
-    thing.set_looted_type(product.looted_type());
-    thing.set_item_class_id(product.item_class_id());
-    panel::gallery::showDetail(this, thing);
+    Looted reward;
+    reward.set_looted_type(product.looted_type());
+    reward.set_item_class_id(product.item_class_id());
+    panel::gallery::showDetail(this, reward);
 }
 
 // --- Purchases
 
 void MarketController::purchase(const MarketProduct& product) {
-    if (product.is_sold_out()) return void(showNotification(localizedString("MARKET_PRODUCT_SOLDOUT")));
-    const bool isRepeated =
-        panel::wasResponseLost<contract::MarketPurchase>(this, market_->type(), product.product_id());
-    if (!isRepeated && !canPay(product.currency_type(), priceOf(product)))
-        return showNoMoneyMessageBox(product.currency_type());
-    auto* const box = showPurchaseConfirmMessageBox();
-    if (!box) return;
+    if (product.is_sold_out()) {
+        showNotification(localizedString("MARKET_PRODUCT_SOLDOUT"));
+        return;
+    }
+    const bool isRetry = panel::wasResponseLost<contract::MarketPurchase>(this, market_->type(), product.product_id());
+    const bool canPay = canAfford(product.currency_type(), priceOf(product));
+    if (!canPay && !isRetry) return showNoMoneyMessageBox(product.currency_type());
+    auto* const messageBox = showPurchaseConfirmMessageBox();
+    if (!messageBox) return;
     const auto picture =
         asset_mgr::AvatarUtilities::avatarWithTypeForList(product.looted_type(), product.avatar_class_id());
-    box->setDisplayParam(
+    messageBox->setDisplayParam(
         {.lootType = product.looted_type(),
          .name = product.name(),
          .stock = PlayerData::instance().quantityWithTypeForClassId(product.looted_type(), product.item_class_id()),
@@ -78,54 +80,56 @@ void MarketController::purchase(const MarketProduct& product) {
          .price = priceOf(product),
          .quality = product.quality(),
          .currencyType = product.currency_type()});
-    box->setAnswers("CONFIRM", "CANCEL", [this, productId = product.product_id()](Buttons button) {
+    messageBox->setButtons("CONFIRM", "CANCEL", [this, productId = product.product_id()](Buttons button) {
         if (button == kOk) invokeMarketPurchase(productId);
     });
 }
 
 void MarketController::invokeMarketPurchase(std::uint32_t productId) {
     if (!market_) return;
-    const auto bought = [this](const contract::MarketPurchase& answer) {
-        take(answer.result());
+    const auto handleResponse = [this](const contract::MarketPurchase& response) {
+        handleOutput(response.result());
         safeCallFunction(purchasedCallback);
     };
-    panel::callServer<contract::MarketPurchase>(this, "PURCHASE_ITEM", bought, {}, market_->type(), productId);
+    panel::callServer<contract::MarketPurchase>(this, "PURCHASE_ITEM", handleResponse, {}, market_->type(), productId);
 }
 
 template <class Output>
-void MarketController::take(const Output& answer) {
-    setMarket(answer.market());
-    safeCallFunction(currencyCallback);
-    safeCallFunction(changedCallback, answer.activity());
+void MarketController::handleOutput(const Output& output) {
+    setMarket(output.market());
+    safeCallFunction(currenciesChangedCallback);
+    safeCallFunction(marketChangedCallback, output.activity());
 }
 
 // --- Restocking
 
-void MarketController::askForReset() {
+void MarketController::offerMarketReset() {
     if (!market_) return;
-    if (market_->reset_times() >= market_->reset_times_max()) {
-        auto* const box = showConfirmMessageBox(localizedString("OUT_OF_RESET_MARKET_TIMES"));
-        if (box) box->setAnswers("CONFIRM", nullptr, nullptr);
+    const bool canReset = market_->reset_times() < market_->reset_times_max();
+    if (!canReset) {
+        constexpr const char* kNoCancelButton = nullptr;
+        auto* const messageBox = showConfirmMessageBox(localizedString("OUT_OF_RESET_MARKET_TIMES"));
+        if (messageBox) messageBox->setButtons("CONFIRM", kNoCancelButton, nullptr);
         return;
     }
-    const int currency = market_->reset_cost_currency();
-    const std::uint32_t cost = market_->reset_cost();
-    auto* const box = showQuestionMessageBox(
-        formatText("CONFIRM_RESET_MARKET", cost, localizedString(kCurrencyNames[currency]), market_->reset_times()));
-    if (!box) return;
-    box->setAnswers("CONFIRM", "CANCEL", [this, currency, cost](Buttons button) {
+    const int currencyType = market_->reset_cost_currency();
+    const std::uint32_t price = market_->reset_cost();
+    auto* const messageBox = showQuestionMessageBox(formatText(
+        "CONFIRM_RESET_MARKET", price, localizedString(kCurrencyNames[currencyType]), market_->reset_times()));
+    if (!messageBox) return;
+    messageBox->setButtons("CONFIRM", "CANCEL", [this, currencyType, price](Buttons button) {
         if (button != kOk) return;
-        if (canPay(currency, cost) || panel::wasResponseLost<contract::MarketReset>(this, market_->type()))
+        if (canAfford(currencyType, price) || panel::wasResponseLost<contract::MarketReset>(this, market_->type()))
             invokeMarketReset();
         else
-            showNoMoneyMessageBox(currency);
+            showNoMoneyMessageBox(currencyType);
     });
 }
 
 void MarketController::invokeMarketReset() {
     if (!market_) return;
-    const auto changed = [this](const contract::MarketReset& answer) { take(answer.result()); };
-    panel::callServer<contract::MarketReset>(this, "REFRESHING", changed, {}, market_->type());
+    const auto handleResponse = [this](const contract::MarketReset& response) { handleOutput(response.result()); };
+    panel::callServer<contract::MarketReset>(this, "REFRESHING", handleResponse, {}, market_->type());
 }
 
 // --- Insufficient currency
@@ -133,8 +137,8 @@ void MarketController::invokeMarketReset() {
 void MarketController::showNoMoneyMessageBox(int currencyType) {
     if (currencyType == COIN) return showMoneyExchange();
     if (currencyType == DIAMOND) return showNoEnoughMoneyMessageBox(currencyType);
-    if (refusalCallback) return refusalCallback(currencyType);
-    if (currencyType == ArenaScore) askForArena();
+    if (insufficientCurrencyCallback) return insufficientCurrencyCallback(currencyType);
+    if (currencyType == ArenaScore) offerVisitToArena();
     if (currencyType == Jasper) showNotification(localizedString("NO_ENOUGH_JASPER"));
     if (currencyType == Jade) showNotification(localizedString("NO_ENOUGH_JADE"));
 }
@@ -143,19 +147,19 @@ void MarketController::showMoneyExchange() {
     if (!moneyExchangePanel_) {
         moneyExchangePanel_ = uniqued_from_object(createNode<panel::money_exchange::MoneyExchangePanel>());
         if (!moneyExchangePanel_) return;
-        moneyExchangePanel_->exchangedCallback = [this] { safeCallFunction(currencyCallback); };
+        moneyExchangePanel_->exchangedCallback = [this] { safeCallFunction(currenciesChangedCallback); };
         moneyExchangePanel_->closedCallback = [this](int reason) {
-            safeCallFunction(currencyCallback);
-            if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+            safeCallFunction(currenciesChangedCallback);
+            if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
         };
     }
     addChild(moneyExchangePanel_.get());
 }
 
-void MarketController::askForArena() {
-    auto* const box = showQuestionMessageBox(localizedString("NO_ENOUGH_SCORE_2"));
-    if (!box) return;
-    box->setAnswers("GOTO", "CANCEL", [](Buttons button) {
+void MarketController::offerVisitToArena() {
+    auto* const messageBox = showQuestionMessageBox(localizedString("NO_ENOUGH_SCORE_2"));
+    if (!messageBox) return;
+    messageBox->setButtons("GOTO", "CANCEL", [](Buttons button) {
         if (button == kOk) routes::toArena();
     });
 }

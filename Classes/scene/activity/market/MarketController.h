@@ -18,38 +18,40 @@ public:
 
     /// Called after the player buys a product or restocks the market. `activity` contains the new data for the market's
     /// badge in the activity hub.
-    std::function<void(const pb::entity::game::activity::MarketActivity& activity)> changedCallback;
-    /// Called after `changedCallback` if the player bought something.
+    std::function<void(const pb::entity::game::activity::MarketActivity& activity)> marketChangedCallback;
+    /// Called after `marketChangedCallback` if the player bought something.
     std::function<void()> purchasedCallback;
     /// Called when the player's currencies may have changed.
-    std::function<void()> currencyCallback;
+    std::function<void()> currenciesChangedCallback;
     /// Called if the player doesn't have enough arena points, jasper or jade. If this callback isn't set, the
     /// controller shows a message instead; for arena points, the message offers to open the arena.
-    std::function<void(int currencyType)> refusalCallback;
+    std::function<void(int currencyType)> insufficientCurrencyCallback;
 
     void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
     /// Returns null if no market is set.
     const std::shared_ptr<const Market>& market() const { return market_; }
-    /// Clears the market and the screen's product list `goods`, and closes all popups. Call this when the screen
-    /// closes, so that the next visit starts with an empty list even if the server doesn't respond.
-    void close(ListView& goods);
+    /// Clears the market and `productList`, the screen's list of its products, and closes all popups. Call this when
+    /// the screen closes, so that the next visit starts with an empty list even if the server doesn't respond.
+    void close(ListView& productList);
 
     /// Handles a tap on a row of the product list. `code` is a `ProductRowCode`.
     void onItemClicked(unsigned index, int code);
     /// Asks the player whether to restock the market for a fee. The number of restocks per day is limited.
-    void askForReset();
+    void offerMarketReset();
 
 private:
     void showDetailForProduct(const MarketProduct& product);
+    /// Asks the player to confirm the purchase. If the player agrees, buys the product.
     void purchase(const MarketProduct& product);
     void invokeMarketPurchase(std::uint32_t productId);
     void invokeMarketReset();
+    /// Stores the new state of the market from the response to a purchase or reset, and calls the callbacks.
     template <class Output>
-    void take(const Output& answer);
+    void handleOutput(const Output& output);
 
     void showNoMoneyMessageBox(int currencyType);
     void showMoneyExchange();
-    void askForArena();
+    void offerVisitToArena();
 
     std::shared_ptr<const Market> market_;
     // Created on first use.

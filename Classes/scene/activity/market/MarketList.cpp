@@ -32,20 +32,22 @@ void ListItemLayer::setMarketProduct(const MarketProduct& product) {
 
 void ListItemLayer::setIcon(const MarketProduct& product) {
     using namespace pb::entity::common;
-    const int kind = product.looted_type();
-    const bool isFragment = kind == SKILL_FRAGMENT || kind == EQUIPMENT_FRAGMENT;
-    const auto picture = asset_mgr::AvatarUtilities::avatarWithTypeForList(kind, product.avatar_class_id());
-    soulIcon_->setVisible(kind == SOUL);
+    const int rewardType = product.looted_type();
+    const bool isFragment = rewardType == SKILL_FRAGMENT || rewardType == EQUIPMENT_FRAGMENT;
+    const auto picture = asset_mgr::AvatarUtilities::avatarWithTypeForList(rewardType, product.avatar_class_id());
+    soulIcon_->setVisible(rewardType == SOUL);
     fragmentIcon_->setVisible(isFragment);
     if (isFragment) fragmentIcon_->setIconAndQuality(picture.first.get(), product.quality());
+    // A fragment's picture is only shown in `fragmentIcon_`.
     control::showPicture(icon_.get(), isFragment ? asset_mgr::AvatarWithScaling{} : picture);
 }
 
 void ListItemLayer::setItemState(Item::State state) {
     state_ = state;
-    const char* const look = isSoldOut_ ? "soldout" : state == Item::kNormal ? "normal" : "selected";
-    playTimeline(isOnSale() ? std::string("promotion_") + look : look);
-    playTimelineOf(background_.get(), isSoldOut_ ? "disabled" : look);
+    const char* const selectionTimeline = state == Item::kNormal ? "normal" : "selected";
+    const std::string timeline = isSoldOut_ ? "soldout" : selectionTimeline;
+    playTimeline(isOnSale() ? "promotion_" + timeline : timeline);
+    playTimelineOf(background_.get(), isSoldOut_ ? "disabled" : selectionTimeline);
 }
 
 void ListView::refresh(const std::shared_ptr<const Market>& market) {

@@ -1,9 +1,9 @@
 // Product list for a market. Used by the markets and campaigns in the activity hub, and by the arena's market.
 #pragma once
 #include "Entity/Game/MarketData/Market.pb.h"
-#include "control/GoodsText.h"
 #include "control/Icons.h"
 #include "control/PriceLabels.h"
+#include "control/ProductLabels.h"
 #include "control/tableview/TableList.h"
 
 namespace qorv::scene::activity::market {
@@ -16,18 +16,19 @@ using Products = google::protobuf::RepeatedPtrField<MarketProduct>;
 enum ProductRowCode { kShowProduct, kPurchaseProduct };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
-                      public control::GoodsText,
+                      public control::ProductLabels,
                       public control::PriceLabels {
 public:
     static constexpr auto kClass = "scene::activity::market::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/market/fragment/market_list_item";
-    static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(soulIcon_), BOUND(qualityIcon_),
-                   BOUND(purchaseLabel_), BOUND(soldLabel_), BOUND(purchaseButton_)});
-        b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseProduct}});
-        b.embeds<control::FragmentIcon, control::QualityIcon, control::Buttons<kActivityButtons>>();
-        bindNameAndDescription(b);
-        bindPrice(b);
+    static void bind(Binding<ListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(fragmentIcon_),
+                         LAYOUT_MEMBER(soulIcon_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(purchaseLabel_),
+                         LAYOUT_MEMBER(soldLabel_), LAYOUT_MEMBER(purchaseButton_)});
+        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseProduct}});
+        binding.widgetClasses<control::FragmentIcon, control::QualityIcon, control::Buttons<kActivityButtons>>();
+        bindNameAndDescription(binding);
+        bindPrice(binding);
     }
     std::function<void(int code)> clickCallback;
 
@@ -55,7 +56,9 @@ private:
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
 public:
     static constexpr auto kClass = "scene::activity::market::ListView";
-    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
     static void show(ListItemLayer& row, const MarketProduct& product) { row.setMarketProduct(product); }
 
     /// Replaces the products, but keeps the scroll position. If `market` is null, the list becomes empty.

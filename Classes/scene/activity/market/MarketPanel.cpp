@@ -15,22 +15,23 @@ using utility::localizedString;
 
 namespace {
 
-constexpr const char* kTitles[] = {"normal", "black", "wander"};  // indexed by `MarketType`
+constexpr const char* kTitleTimelines[] = {"normal", "black", "wander"};  // indexed by `MarketType`
 
-void remember(int marketType, const MarketActivity& activity) {
+void updateActivityData(int marketType, const MarketActivity& activity) {
     using namespace pb::entity::game::market_data;
-    auto& activities = ActivityDataManager::instance();
-    if (marketType == NormalMarket) activities.setNormalMarketActivity(activity);
-    if (marketType == BlackMarket) activities.setBlackMarketActivity(activity);
-    if (marketType == WanderMarket) activities.setWanderMarketActivity(activity);
+    auto& dataManager = ActivityDataManager::instance();
+    if (marketType == NormalMarket) dataManager.setNormalMarketActivity(activity);
+    if (marketType == BlackMarket) dataManager.setBlackMarketActivity(activity);
+    if (marketType == WanderMarket) dataManager.setWanderMarketActivity(activity);
 }
 
 /// Formats a remaining time as minutes and seconds. Full hours are omitted.
-std::string timeLeft(float remaining) {
-    const auto seconds = std::uint32_t(std::max(remaining, 0.0f));
-    const std::uint32_t minutes = seconds / 60 % 60;
-    return minutes != 0 ? utility::formatText("MINUTE_SECOND", minutes, seconds % 60)
-                        : utility::formatText("SECOND", seconds % 60);
+std::string formatRemainingTime(float remainingSeconds) {
+    const auto totalSeconds = std::uint32_t(std::max(remainingSeconds, 0.0f));
+    const std::uint32_t minutes = totalSeconds / 60 % 60;
+    const std::uint32_t seconds = totalSeconds % 60;
+    return minutes != 0 ? utility::formatText("MINUTE_SECOND", minutes, seconds)
+                        : utility::formatText("SECOND", seconds);
 }
 
 }  // namespace
@@ -44,7 +45,7 @@ void MarketUi::onLayoutLoaded() {
     initWidget(level_);
 }
 
-void MarketUi::setMarketType(MarketType type) { title_->playTimeline(kTitles[type]); }
+void MarketUi::setMarketType(MarketType type) { title_->playTimeline(kTitleTimelines[type]); }
 
 void MarketUi::refresh() {
     const auto& status = user_data::PlayerData::instance().status();
@@ -58,13 +59,15 @@ void MarketUi::refresh() {
 bool MarketPanel::init(MarketType type) {
     if (!HubPanel::init()) return false;
     type_ = type;
-    controller_ = uniqued_from_object(createNode<MarketController>());
-    controller_->currencyCallback = [this] { refresh(); };
-    controller_->changedCallback = [this](const MarketActivity& activity) { refreshMarket(activity); };
-    addChild(controller_.get());
+    marketController_ = uniqued_from_object(createNode<MarketController>());
+    marketController_->currenciesChangedCallback = [this] { refresh(); };
+    marketController_->marketChangedCallback = [this](const MarketActivity& activity) { refreshMarket(activity); };
+    addChild(marketController_.get());
     view()->setMarketType(type);
-    view()->resetCallback = [this] { controller_->askForReset(); };
-    view()->list().itemClickedCallback = [this](unsigned index, int code) { controller_->onItemClicked(index, code); };
+    view()->resetCallback = [this] { marketController_->offerMarketReset(); };
+    view()->list().itemClickedCallback = [this](unsigned index, int code) {
+        marketController_->onItemClicked(index, code);
+    };
     return true;
 }
 
@@ -73,61 +76,66 @@ void MarketPanel::onEnter() {
     invokeMarketInfo();
 }
 
-void MarketPanel::letGoOfMarket() {
-    countdown_ = {};
-    controller_->close(view()->list());
+void MarketPanel::clearMarket() {
+    countdownTick_ = {};
+    marketController_->close(view()->list());
     view()->setHintMessage("");
 }
 
 void MarketPanel::onClosed(int reason) {
-    letGoOfMarket();
+    clearMarket();
     HubPanel::onClosed(reason);
 }
 
 void MarketPanel::invokeMarketInfo() {
     using net::remote_api::contract::game::market::MarketInfo;
-    const auto told = [this](const MarketInfo& answer) {
-        controller_->setMarket(answer.result().market());
+    const auto handleResponse = [this](const MarketInfo& response) {
+        marketController_->setMarket(response.result().market());
         refresh();
-        refreshMarket(answer.result().activity());
+        refreshMarket(response.result().activity());
     };
-    panel::callServer<MarketInfo>(this, "REFRESHING", told, {}, kNormalMarket + unsigned(type_));
+    // Indexed by `MarketType`.
+    constexpr std::uint32_t kActivityIds[] = {kNormalMarket, kBlackMarket, kWanderingMarket};
+    panel::callServer<MarketInfo>(this, "REFRESHING", handleResponse, {}, kActivityIds[type_]);
 }
 
 void MarketPanel::refreshMarket(const MarketActivity& activity) {
-    const Market& market = *controller_->market();
-    remember(market.type(), activity);
-    view()->list().refresh(controller_->market());
-    remaining_ = float(market.remaining_time());
-    countdown_ = {};
-    if (market.station_type() == pb::entity::game::market_data::Impermanent)
-        countdown_ = utility::GlobalScheduler::instance()->tickSignal.connect(
-            [this](float seconds) { updateMarketStatus(seconds); });
+    const Market& market = *marketController_->market();
+    updateActivityData(market.type(), activity);
+    view()->list().refresh(marketController_->market());
+    remainingSeconds_ = float(market.remaining_time());
+    countdownTick_ = {};
+    const bool isTemporary = market.station_type() == pb::entity::game::market_data::Impermanent;
+    if (isTemporary)
+        countdownTick_ = utility::GlobalScheduler::instance()->tickSignal.connect(
+            [this](float elapsedSeconds) { updateMarketStatus(elapsedSeconds); });
     refreshHintMessage();
 }
 
 // --- Wandering merchant
 
 void MarketPanel::refreshHintMessage() {
-    const std::string& hint = controller_->market()->reset_hint_text();
-    view()->setHintMessage(countdown_.connected() ? utility::replacePlaceholder(hint, "{0}", timeLeft(remaining_))
-                                                  : hint);
+    const std::string& hint = marketController_->market()->reset_hint_text();
+    const bool hasCountdown = countdownTick_.isConnected();
+    view()->setHintMessage(
+        hasCountdown ? utility::replacePlaceholder(hint, "{0}", formatRemainingTime(remainingSeconds_)) : hint);
 }
 
-void MarketPanel::updateMarketStatus(float seconds) {
-    remaining_ -= seconds;
+void MarketPanel::updateMarketStatus(float elapsedSeconds) {
+    remainingSeconds_ -= elapsedSeconds;
     refreshHintMessage();
     // If another scene covers the panel, don't show the message until the panel is visible again.
-    if (remaining_ > 0 || !isRunning()) return;
-    countdown_ = {};
+    if (remainingSeconds_ > 0 || !isOnScreen()) return;
+    countdownTick_ = {};
     showMerchantHasLeftMessage();
 }
 
 void MarketPanel::showMerchantHasLeftMessage() {
-    auto* const box = showConfirmMessageBox(localizedString("MERCHANT_HAS_LEFT"));
-    if (!box) return;
-    box->setAnswers("CONFIRM", nullptr, [this](Buttons) {
-        letGoOfMarket();
+    auto* const messageBox = showConfirmMessageBox(localizedString("MERCHANT_HAS_LEFT"));
+    if (!messageBox) return;
+    constexpr const char* kNoCancelButton = nullptr;
+    messageBox->setButtons("CONFIRM", kNoCancelButton, [this](Buttons) {
+        clearMarket();
         view()->closeWithReason(kMerchantLeft);
     });
 }

@@ -21,13 +21,14 @@ class MarketUi : public control::popup_panel::PopupView<MarketUi>, public contro
 public:
     static constexpr auto kClass = "scene::activity::market::MarketUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/market/market_ui";
-    static void bind(Binding<MarketUi>& b) {
-        b.members({BOUND(listView_), BOUND(level_), BOUND(vipLabel_), BOUND(title_), BOUND(descriptionLabel_)});
-        b.codes(&MarketUi::closeWithReason, {{"onExitButtonClicked", kExit}});
-        b.handlers({{"onResetButtonClicked", &MarketUi::reset}});
-        b.embeds<ListView, control::PlayerLevel, control::VipLabel, control::AnimationNode,
-                 control::Buttons<kActivityMainButtons>>();
-        bindCurrencyLabels(b);
+    static void bind(Binding<MarketUi>& binding) {
+        binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(level_), LAYOUT_MEMBER(vipLabel_),
+                         LAYOUT_MEMBER(title_), LAYOUT_MEMBER(descriptionLabel_)});
+        binding.handlersWithCode(&MarketUi::closeWithReason, {{"onExitButtonClicked", kExit}});
+        binding.handlers({{"onResetButtonClicked", &MarketUi::reportResetClick}});
+        binding.widgetClasses<ListView, control::PlayerLevel, control::VipLabel, control::AnimationNode,
+                              control::Buttons<kActivityMainButtons>>();
+        bindCurrencyLabels(binding);
     }
     std::function<void()> resetCallback;
 
@@ -39,7 +40,7 @@ public:
     ListView& list() const { return *listView_; }
 
 private:
-    void reset() { safeCallFunction(resetCallback); }
+    void reportResetClick() { safeCallFunction(resetCallback); }
 
     Owned<ListView> listView_;
     Owned<control::PlayerLevel> level_;
@@ -58,17 +59,19 @@ public:
 private:
     void onClosed(int reason) override;
     void invokeMarketInfo();
-    void letGoOfMarket();
+    /// Stops the countdown and removes the products.
+    void clearMarket();
+    /// Shows the market that `marketController_` contains. `activity` is its new data in the activity hub.
     void refreshMarket(const pb::entity::game::activity::MarketActivity& activity);
 
     void refreshHintMessage();
-    void updateMarketStatus(float seconds);
+    void updateMarketStatus(float elapsedSeconds);
     void showMerchantHasLeftMessage();
 
     MarketType type_ = kNormal;
-    Owned<MarketController> controller_;
-    float remaining_ = 0;  // seconds until the merchant leaves
-    utility::TickConnection countdown_;
+    Owned<MarketController> marketController_;
+    float remainingSeconds_ = 0;             // until the merchant leaves
+    utility::TickConnection countdownTick_;  // only connected while a merchant's market is open
 };
 
 }  // namespace qorv::scene::activity::market

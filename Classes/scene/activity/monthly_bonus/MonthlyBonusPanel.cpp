@@ -16,25 +16,25 @@ using utility::localizedString;
 
 namespace {
 
-constexpr unsigned kDaysOfCard = 31;
+constexpr unsigned kCardDays = 31;
 // The player can renew the card when it has at most this many days left.
-constexpr unsigned kDaysToRenew = 7;
+constexpr unsigned kMaxDaysBeforeRenewal = 7;
 
-engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {
+engine::Ref<control::LabelAtlasWithKerning> addNumberLabel(engine::Node& placeholder) {
     auto* const label = createNode<control::LabelAtlasWithKerning>("font/num_14.plist");
     if (!label) return {};
     label->indent_ = 0;
     label->setAnchor({0.5f, 0.5f});
-    holder.addChild(label);
+    placeholder.addChild(label);
     return label;
 }
 
 /// Formats a price with at most two decimals and without trailing zeros.
-std::string priceText(float price) {
-    std::string shown = engine::withDecimals(double(price), 2);
-    shown.erase(shown.find_last_not_of('0') + 1);
-    if (shown.back() == '.') shown.pop_back();
-    return shown;
+std::string formatPrice(float price) {
+    std::string text = engine::formatDecimal(double(price), 2);
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.back() == '.') text.pop_back();
+    return text;
 }
 
 }  // namespace
@@ -42,11 +42,11 @@ std::string priceText(float price) {
 LAYOUT_CLASS(MonthlyBonusUi);
 
 void MonthlyBonusUi::onLayoutLoaded() {
-    priceLabel_ = addDigits(*priceNode_);
-    extraLabel_ = addDigits(*extraNode_);
-    const auto clicked = [this](unsigned button) { safeCallFunction(buttonCallback, button); };
-    initWidget(takeButton_, kTake, clicked);
-    initWidget(rechargeButton_, kRecharge, clicked);
+    priceLabel_ = addNumberLabel(*priceNode_);
+    totalDiamondsLabel_ = addNumberLabel(*extraNode_);
+    const auto onClicked = [this](unsigned button) { safeCallFunction(buttonCallback, button); };
+    initWidget(takeButton_, kTake, onClicked);
+    initWidget(rechargeButton_, kRecharge, onClicked);
 }
 
 void MonthlyBonusUi::onEnter() {
@@ -57,15 +57,16 @@ void MonthlyBonusUi::onEnter() {
 void MonthlyBonusUi::refresh() {
     if (!ActivityDataManager::instance().valid()) return;
     const auto& status = ActivityDataManager::instance().monthlyCardStatus();
-    const auto& offer = status.charge_option();
-    takeButton_->setVisible(status.left_days() > 0);
-    takeButton_->setAvailable(status.left_days() > 0 && status.is_avaliable_today());
-    rechargeButton_->setAvailable(status.left_days() <= kDaysToRenew);
-    setLabel(priceLabel_.get(), priceText(offer.price()));
-    setLabel(extraLabel_.get(), offer.daily_diamond() * kDaysOfCard);
-    setLabel(bonusLabel_.get(), offer.daily_diamond(), "x");
-    statusLabel_->setText(status.left_days() > 0 ? formatText("REMINING_DAYS_%u", status.left_days())
-                                                 : localizedString("DID_NOT_PURCHASE"));
+    const auto& chargeOption = status.charge_option();
+    const bool hasCard = status.left_days() > 0;
+    takeButton_->setVisible(hasCard);
+    takeButton_->setAvailable(hasCard && status.is_avaliable_today());
+    rechargeButton_->setAvailable(status.left_days() <= kMaxDaysBeforeRenewal);
+    setLabel(priceLabel_.get(), formatPrice(chargeOption.price()));
+    setLabel(totalDiamondsLabel_.get(), chargeOption.daily_diamond() * kCardDays);
+    setLabel(bonusLabel_.get(), chargeOption.daily_diamond(), "x");
+    statusLabel_->setText(hasCard ? formatText("REMINING_DAYS_%u", status.left_days())
+                                  : localizedString("DID_NOT_PURCHASE"));
 }
 
 // --- MonthlyBonusPanel
@@ -81,10 +82,10 @@ void MonthlyBonusPanel::onButtonClicked(unsigned button) {
     if (button == kRecharge) charge();
 }
 
-void MonthlyBonusPanel::handleMonthlyCardUse(const MonthlyCardUse& answer) {
-    ActivityDataManager::instance().setMonthlyCardStatus(answer.result().monthly_card_status());
+void MonthlyBonusPanel::handleMonthlyCardUse(const MonthlyCardUse& response) {
+    ActivityDataManager::instance().setMonthlyCardStatus(response.result().monthly_card_status());
     refresh();
-    if (answer.result().has_diamond()) panel::item_received::showRewardToTake(this, answer.result().diamond());
+    if (response.result().has_diamond()) panel::item_received::showRewardWithButton(this, response.result().diamond());
 }
 
 /// Starts the payment. The card's remaining days are only updated after the server credits the payment: the activity
@@ -93,7 +94,7 @@ void MonthlyBonusPanel::charge() {
     if (!ActivityDataManager::instance().valid()) return;
     const auto& status = ActivityDataManager::instance().monthlyCardStatus();
     if (!status.has_charge_option()) return LOG_INFO("No charge option!");
-    panel::payForOption(this, status.charge_option(), {.requested = [this] { refresh(); }, .tellsFailure = false});
+    panel::payForOption(this, status.charge_option(), {.onAccepted = [this] { refresh(); }, .showsFailure = false});
 }
 
 }  // namespace qorv::scene::activity::monthly_bonus

@@ -17,11 +17,12 @@ class MonthlyBonusUi : public control::popup_panel::PopupView<MonthlyBonusUi> {
 public:
     static constexpr auto kClass = "scene::activity::monthly_bonus::MonthlyBonusUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/monthly_bonus/monthly_bonus_ui";
-    static void bind(Binding<MonthlyBonusUi>& b) {
-        b.members({BOUND(particleSystem_), BOUND(takeButton_), BOUND(rechargeButton_), BOUND(priceNode_),
-                   BOUND(extraNode_), BOUND(bonusLabel_), BOUND(statusLabel_)});
-        b.codes(&MonthlyBonusUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<ActionButton, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<MonthlyBonusUi>& binding) {
+        binding.members({LAYOUT_MEMBER(particleSystem_), LAYOUT_MEMBER(takeButton_), LAYOUT_MEMBER(rechargeButton_),
+                         LAYOUT_MEMBER(priceNode_), LAYOUT_MEMBER(extraNode_), LAYOUT_MEMBER(bonusLabel_),
+                         LAYOUT_MEMBER(statusLabel_)});
+        binding.handlersWithCode(&MonthlyBonusUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActionButton, control::Buttons<kActivityButtons>>();
     }
     std::function<void(unsigned button)> buttonCallback;
 
@@ -34,7 +35,7 @@ private:
     Owned<ActionButton> takeButton_, rechargeButton_;
     Owned<engine::Node> priceNode_, extraNode_;
     /// The card's price, and the total number of diamonds that the player receives for it.
-    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;
+    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, totalDiamondsLabel_;
     Owned<engine::TextLabel> bonusLabel_, statusLabel_;
 };
 
@@ -47,7 +48,7 @@ private:
     using MonthlyCardUse = net::remote_api::contract::game::activity::MonthlyCardUse;
 
     void onButtonClicked(unsigned button);
-    void handleMonthlyCardUse(const MonthlyCardUse& answer);
+    void handleMonthlyCardUse(const MonthlyCardUse& response);
     void charge();
 };
 

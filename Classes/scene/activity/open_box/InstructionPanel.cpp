@@ -8,7 +8,7 @@ namespace qorv::scene::activity::open_box {
 namespace {
 
 // Item IDs of the chests whose possible contents are listed, one for each tab.
-constexpr std::uint32_t kRewardItems[] = {17105, 17104, 17103, 17102};
+constexpr std::uint32_t kChestClassIds[] = {17105, 17104, 17103, 17102};
 
 }  // namespace
 
@@ -22,20 +22,23 @@ void RewardListItemLayer::onLayoutLoaded() {
     initWidget(fragmentIcon_);
 }
 
-void RewardListItemLayer::setLooted(const pb::entity::common::Looted& looted) {
-    playTimeline(looted.looted_type() == pb::entity::common::SOUL ? "normal_for_soul" : "normal");
-    const control::DisplayData look = control::findDisplayData(looted).value_or(control::DisplayData());
-    fragmentIcon_->setVisible(look.isFragment);
-    if (look.isFragment) fragmentIcon_->setIconAndQuality(look.picture.first.get(), look.quality);
-    control::showPicture(icon_.get(), look.isFragment ? asset_mgr::AvatarWithScaling{} : look.picture);
-    nameLabel_->setText(look.name);
-    descriptionLabel_->setText(look.description.empty() ? look.name : look.description);
+void RewardListItemLayer::setLooted(const pb::entity::common::Looted& reward) {
+    playTimeline(reward.looted_type() == pb::entity::common::SOUL ? "normal_for_soul" : "normal");
+    const control::DisplayData displayData = control::findDisplayData(reward).value_or(control::DisplayData());
+    fragmentIcon_->setVisible(displayData.isFragment);
+    if (displayData.isFragment) fragmentIcon_->setIconAndQuality(displayData.picture.first.get(), displayData.quality);
+    control::showPicture(icon_.get(), displayData.isFragment ? asset_mgr::AvatarWithScaling{} : displayData.picture);
+    nameLabel_->setText(displayData.name);
+    descriptionLabel_->setText(displayData.description.empty() ? displayData.name : displayData.description);
 }
 
 void RewardListView::refresh(TreasureBoxCatalog catalog) {
-    const auto item = asset_mgr::ItemInfoManager::instance()->informationForClassId(kRewardItems[catalog - 1]);
+    // The first tab has the value 1.
+    const auto chest = asset_mgr::ItemInfoManager::instance()->informationForClassId(kChestClassIds[catalog - 1]);
     using panel::item_received::Loots;
-    setRows(item ? panel::item_received::rewardsToShow(std::shared_ptr<const Loots>(item, &item->rewards())) : nullptr);
+    if (!chest) return setRows(nullptr);
+    const std::shared_ptr<const Loots> rewards(chest, &chest->rewards());  // keeps `chest` alive
+    setRows(panel::item_received::displayableRewards(rewards));
 }
 
 void InstructionUi::onLayoutLoaded() {

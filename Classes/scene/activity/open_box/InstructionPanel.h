@@ -15,13 +15,13 @@ class RewardListItemLayer : public LayoutWidget<RewardListItemLayer, engine::Lay
 public:
     static constexpr auto kClass = "scene::activity::open_box::RewardListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/fragment/box_list_item";
-    static void bind(Binding<RewardListItemLayer>& b) {
-        b.members(
-            {BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
-        b.embeds<control::FragmentIcon>();
+    static void bind(Binding<RewardListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(fragmentIcon_),
+                         LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(descriptionLabel_)});
+        binding.widgetClasses<control::FragmentIcon>();
     }
     void onLayoutLoaded();
-    void setLooted(const pb::entity::common::Looted& looted);
+    void setLooted(const pb::entity::common::Looted& reward);
 
 private:
     Owned<engine::Node> background_;
@@ -35,8 +35,10 @@ class RewardListView : public control::tableview::SharedRowList<RewardListView, 
                                                                 const panel::item_received::Loots, kPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::RewardListView";
-    static void bind(Binding<RewardListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
-    static void show(RewardListItemLayer& row, const pb::entity::common::Looted& looted) { row.setLooted(looted); }
+    static void bind(Binding<RewardListView>& binding) {
+        binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
+    }
+    static void show(RewardListItemLayer& row, const pb::entity::common::Looted& reward) { row.setLooted(reward); }
     void refresh(TreasureBoxCatalog catalog);
 };
 
@@ -44,11 +46,11 @@ class CatalogFilterControl : public control::Tabs<CatalogFilterControl, Treasure
                                                   control::RadioMenuWithTouchPriority<kPopupControls>> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::CatalogFilterControl";
-    static void bind(Binding<CatalogFilterControl>& b) {
-        bindTabs(b, {{"onWoodenBoxActivated", kWoodenRewards},
-                     {"onBronzeBoxActivated", kBronzeRewards},
-                     {"onSilverBoxActivated", kSilverRewards},
-                     {"onGoldenBoxActivated", kGoldenRewards}});
+    static void bind(Binding<CatalogFilterControl>& binding) {
+        bindTabs(binding, {{"onWoodenBoxActivated", kWoodenRewards},
+                           {"onBronzeBoxActivated", kBronzeRewards},
+                           {"onSilverBoxActivated", kSilverRewards},
+                           {"onGoldenBoxActivated", kGoldenRewards}});
     }
     CatalogFilterControl() : Tabs(kWoodenRewards) {}
 };
@@ -57,10 +59,10 @@ class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::InstructionUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/box_detail_ui";
-    static void bind(Binding<InstructionUi>& b) {
-        b.members({BOUND(rewardListView_), BOUND(catalogFilterControl_)});
-        b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<RewardListView, CatalogFilterControl, control::Buttons<kPopupControls>>();
+    static void bind(Binding<InstructionUi>& binding) {
+        binding.members({LAYOUT_MEMBER(rewardListView_), LAYOUT_MEMBER(catalogFilterControl_)});
+        binding.handlersWithCode(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<RewardListView, CatalogFilterControl, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
 

@@ -13,8 +13,10 @@ LAYOUT_CLASS(OpenBoxUi);
 // --- OpenBoxUi
 
 void OpenBoxUi::onLayoutLoaded() {
-    int type = kWooden;
-    for (const auto* box : {&box1_, &box2_, &box3_, &box4_}) initWidget(*box, TreasureBoxType(type++));
+    initWidget(box1_, kWooden);
+    initWidget(box2_, kBronze);
+    initWidget(box3_, kSilver);
+    initWidget(box4_, kGolden);
 }
 
 void OpenBoxUi::refresh() {
@@ -30,35 +32,40 @@ bool OpenBoxPanel::init() {
         box->clickedCallback = [this](TreasureBoxType type, TreasureBoxButton button) {
             onBoxButtonClicked(type, button);
         };
-        box->batchCallback = [this](TreasureBoxType type, std::uint32_t count) { open(type, count); };
+        box->batchOpenCallback = [this](TreasureBoxType type, std::uint32_t count) { open(type, count); };
     }
-    view()->instructionCallback = [this] { addChild(instructionPanel_.get()); };
+    view()->instructionButtonCallback = [this] { addChild(instructionPanel_.get()); };
 
-    purchase_ = uniqued_from_object(createNode<panel::ItemPurchase>());
+    itemPurchase_ = uniqued_from_object(createNode<panel::ItemPurchase>());
     openingBoxPanel_ = uniqued_from_object(createNode<panel::opening_box::OpeningBoxPanel>());
     instructionPanel_ = uniqued_from_object(createNode<InstructionPanel>());
     if (!openingBoxPanel_) LOG_INFO("OpeningBoxPanel::create failed!");
     if (!instructionPanel_) LOG_INFO("InstructionPanel::create failed!");
     if (!openingBoxPanel_ || !instructionPanel_) return false;
-    purchase_->boughtCallback = [this] { refresh(); };
-    addChild(purchase_.get());
+    itemPurchase_->purchasedCallback = [this] { refresh(); };
+    addChild(itemPurchase_.get());
     openingBoxPanel_->closedCallback = [this](int) { refresh(); };
     return true;
 }
 
 void OpenBoxPanel::onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button) {
     using net::remote_api::contract::game::user_data::ItemUse;
-    const bool isRepeated = panel::wasResponseLost<ItemUse>(openingBoxPanel_.get(), chestOf(type), 1u);
-    if (button == kKeyButton && isRepeated) return open(type, 1);
+    const bool isRetry = panel::wasResponseLost<ItemUse>(openingBoxPanel_.get(), chestClassIdOf(type), 1u);
+    if (button == kKeyButton && isRetry) return open(type, 1);
     const PlayerData& player = PlayerData::instance();
-    const bool hasKey = player.itemExists(keyOf(type));
-    if (button == kBoxButton && hasKey) return;
-    if (button == kKeyButton && !player.itemExists(chestOf(type))) return purchase_->offer(chestOf(type));
-    hasKey ? open(type, 1) : purchase_->offer(keyOf(type));
+    const bool hasChest = player.itemExists(chestClassIdOf(type));
+    const bool hasKey = player.itemExists(keyClassIdOf(type));
+    if (button == kBoxButton && hasKey) return;  // the button only shows the number of keys
+    if (button == kKeyButton && !hasChest)
+        itemPurchase_->offer(chestClassIdOf(type));
+    else if (!hasKey)
+        itemPurchase_->offer(keyClassIdOf(type));
+    else
+        open(type, 1);
 }
 
 void OpenBoxPanel::open(TreasureBoxType type, std::uint32_t count) {
-    openingBoxPanel_->open(chestOf(type), count);
+    openingBoxPanel_->open(chestClassIdOf(type), count);
     addChild(openingBoxPanel_.get());
 }
 

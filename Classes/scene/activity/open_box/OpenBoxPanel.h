@@ -13,14 +13,14 @@ class OpenBoxUi : public control::popup_panel::PopupView<OpenBoxUi>, public cont
 public:
     static constexpr auto kClass = "scene::activity::open_box::OpenBoxUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/open_box_ui";
-    static void bind(Binding<OpenBoxUi>& b) {
-        b.members({BOUND(box1_), BOUND(box2_), BOUND(box3_), BOUND(box4_)});
-        b.codes(&OpenBoxUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.handlers({{"onInstructionButtonClicked", &OpenBoxUi::showInstructions}});
-        b.embeds<TreasureBox, control::Buttons<kActivityButtons>>();
-        bindCurrencyLabels(b);
+    static void bind(Binding<OpenBoxUi>& binding) {
+        binding.members({LAYOUT_MEMBER(box1_), LAYOUT_MEMBER(box2_), LAYOUT_MEMBER(box3_), LAYOUT_MEMBER(box4_)});
+        binding.handlersWithCode(&OpenBoxUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.handlers({{"onInstructionButtonClicked", &OpenBoxUi::reportInstructionClick}});
+        binding.widgetClasses<TreasureBox, control::Buttons<kActivityButtons>>();
+        bindCurrencyLabels(binding);
     }
-    std::function<void()> instructionCallback;
+    std::function<void()> instructionButtonCallback;
 
     void onLayoutLoaded();
     void refresh();
@@ -28,7 +28,7 @@ public:
     std::array<TreasureBox*, 4> boxes() const { return {box1_.get(), box2_.get(), box3_.get(), box4_.get()}; }
 
 private:
-    void showInstructions() { safeCallFunction(instructionCallback); }
+    void reportInstructionClick() { safeCallFunction(instructionButtonCallback); }
 
     Owned<TreasureBox> box1_, box2_, box3_, box4_;
 };
@@ -42,7 +42,7 @@ private:
     void onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button);
     void open(TreasureBoxType type, std::uint32_t count);
 
-    Owned<panel::ItemPurchase> purchase_;
+    Owned<panel::ItemPurchase> itemPurchase_;
     Owned<panel::opening_box::OpeningBoxPanel> openingBoxPanel_;
     Owned<InstructionPanel> instructionPanel_;
 };

@@ -6,28 +6,30 @@
 namespace qorv::scene::activity::open_box {
 namespace {
 
-constexpr const char* kTimelines[] = {"wooden", "bronze", "silver", "golden"};  // indexed by `TreasureBoxType`
-constexpr std::uint32_t kMaxAtOnce = 10;
+constexpr const char* kTypeTimelines[] = {"wooden", "bronze", "silver", "golden"};  // indexed by `TreasureBoxType`
+constexpr std::uint32_t kMaxBatchSize = 10;
 
 }  // namespace
 
 LAYOUT_CLASS(TreasureButton, "use", "open", "box_quantity", "buy");
 LAYOUT_CLASS(BatchOpenButton, "normal", "disabled");
-LAYOUT_CLASS(TreasureBox, kTimelines);
+LAYOUT_CLASS(TreasureBox, kTypeTimelines);
 
 // --- Buttons
 
-void TreasureButton::onLayoutLoaded(TreasureBoxType type, TreasureBoxButton kind) {
-    kind_ = kind;
-    playTimelineOf(keyIcon_.get(), kTimelines[type]);
+void TreasureButton::onLayoutLoaded(TreasureBoxType type, TreasureBoxButton buttonKind) {
+    buttonKind_ = buttonKind;
+    playTimelineOf(keyIcon_.get(), kTypeTimelines[type]);
 }
 
 void TreasureButton::setQuantity(std::uint32_t quantity) {
-    setLabel((kind_ == kKeyButton ? keyQuantityLabel_ : boxQuantityLabel_).get(), quantity);
-    if (kind_ == kKeyButton)
+    if (buttonKind_ == kKeyButton) {
+        setLabel(keyQuantityLabel_.get(), quantity);
         playTimeline(quantity != 0 ? "use" : "open");
-    else
+    } else {
+        setLabel(boxQuantityLabel_.get(), quantity);
         playTimeline(quantity != 0 ? "box_quantity" : "buy");
+    }
 }
 
 void BatchOpenButton::onLayoutLoaded() {
@@ -43,7 +45,7 @@ void BatchOpenButton::setCount(std::uint32_t count) {
     playTimeline(count != 0 ? "normal" : "disabled");
 }
 
-void BatchOpenButton::click() {
+void BatchOpenButton::reportClick() {
     if (count_ != 0) safeCallFunction(clickedCallback, count_);
 }
 
@@ -51,13 +53,15 @@ void BatchOpenButton::click() {
 
 void TreasureBox::onLayoutLoaded(TreasureBoxType type) {
     type_ = type;
-    playTimeline(kTimelines[type]);
+    playTimeline(kTypeTimelines[type]);
     initWidget(keyButton_, type, kKeyButton);
     initWidget(boxButton_, type, kBoxButton);
     initWidget(batchOpenButton_);
     keyButton_->clickedCallback = [this] { safeCallFunction(clickedCallback, type_, kKeyButton); };
     boxButton_->clickedCallback = [this] { safeCallFunction(clickedCallback, type_, kBoxButton); };
-    batchOpenButton_->clickedCallback = [this](std::uint32_t count) { safeCallFunction(batchCallback, type_, count); };
+    batchOpenButton_->clickedCallback = [this](std::uint32_t count) {
+        safeCallFunction(batchOpenCallback, type_, count);
+    };
 }
 
 void TreasureBox::onEnter() {
@@ -67,11 +71,11 @@ void TreasureBox::onEnter() {
 
 void TreasureBox::refresh() {
     const auto& player = user_data::PlayerData::instance();
-    const std::uint32_t chests = player.itemQuantityForClassId(chestOf(type_));
-    const std::uint32_t keys = player.itemQuantityForClassId(keyOf(type_));
-    keyButton_->setQuantity(chests);
-    boxButton_->setQuantity(keys);
-    batchOpenButton_->setCount(std::min({chests, keys, kMaxAtOnce}));
+    const std::uint32_t chestCount = player.itemQuantityForClassId(chestClassIdOf(type_));
+    const std::uint32_t keyCount = player.itemQuantityForClassId(keyClassIdOf(type_));
+    keyButton_->setQuantity(chestCount);
+    boxButton_->setQuantity(keyCount);
+    batchOpenButton_->setCount(std::min({chestCount, keyCount, kMaxBatchSize}));
 }
 
 }  // namespace qorv::scene::activity::open_box

@@ -13,27 +13,33 @@ enum TreasureBoxType { kWooden, kBronze, kSilver, kGolden };
 enum TreasureBoxButton { kKeyButton, kBoxButton };
 
 // Item IDs of the chests and their keys.
-constexpr std::uint32_t chestOf(TreasureBoxType type) { return 17017 - type; }
-constexpr std::uint32_t keyOf(TreasureBoxType type) { return 17013 - type; }
+constexpr std::uint32_t chestClassIdOf(TreasureBoxType type) {
+    constexpr std::uint32_t kClassIds[] = {17017, 17016, 17015, 17014};  // indexed by `TreasureBoxType`
+    return kClassIds[type];
+}
+constexpr std::uint32_t keyClassIdOf(TreasureBoxType type) {
+    constexpr std::uint32_t kClassIds[] = {17013, 17012, 17011, 17010};  // indexed by `TreasureBoxType`
+    return kClassIds[type];
+}
 
 class TreasureButton : public LayoutWidget<TreasureButton> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::TreasureButton";
-    static void bind(Binding<TreasureButton>& b) {
-        b.members({BOUND(keyIcon_), BOUND(keyQuantityLabel_), BOUND(boxQuantityLabel_)});
-        b.handlers({{"onButtonClicked", &TreasureButton::click}});
-        b.embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<TreasureButton>& binding) {
+        binding.members({LAYOUT_MEMBER(keyIcon_), LAYOUT_MEMBER(keyQuantityLabel_), LAYOUT_MEMBER(boxQuantityLabel_)});
+        binding.handlers({{"onButtonClicked", &TreasureButton::reportClick}});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
     }
     std::function<void()> clickedCallback;
 
-    void onLayoutLoaded(TreasureBoxType type, TreasureBoxButton kind);
+    void onLayoutLoaded(TreasureBoxType type, TreasureBoxButton buttonKind);
     /// Sets the number of chests or keys. If it is 0, the button lets the player buy one.
     void setQuantity(std::uint32_t quantity);
 
 private:
-    void click() { safeCallFunction(clickedCallback); }
+    void reportClick() { safeCallFunction(clickedCallback); }
 
-    TreasureBoxButton kind_ = kKeyButton;
+    TreasureBoxButton buttonKind_ = kKeyButton;
     Owned<engine::Node> keyIcon_;
     Owned<engine::TextLabel> keyQuantityLabel_;  // of `kKeyButton`; despite its name, shows the number of chests
     Owned<engine::TextLabel> boxQuantityLabel_;  // of `kBoxButton`; despite its name, shows the number of keys
@@ -43,9 +49,9 @@ private:
 class BatchOpenButton : public LayoutWidget<BatchOpenButton> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::BatchOpenButton";
-    static void bind(Binding<BatchOpenButton>& b) {
-        b.members({BOUND(normalFontNode_)}).handlers({{"onClicked", &BatchOpenButton::click}});
-        b.embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<BatchOpenButton>& binding) {
+        binding.members({LAYOUT_MEMBER(normalFontNode_)}).handlers({{"onClicked", &BatchOpenButton::reportClick}});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
     }
     std::function<void(std::uint32_t count)> clickedCallback;
 
@@ -53,7 +59,7 @@ public:
     void setCount(std::uint32_t count);
 
 private:
-    void click();
+    void reportClick();
 
     std::uint32_t count_ = 0;
     Owned<engine::Node> normalFontNode_;
@@ -63,12 +69,13 @@ private:
 class TreasureBox : public LayoutWidget<TreasureBox> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::TreasureBox";
-    static void bind(Binding<TreasureBox>& b) {
-        b.members({BOUND(keyButton_), BOUND(boxButton_), BOUND(batchOpenButton_), BOUND(particleSystem_)});
-        b.embeds<TreasureButton, BatchOpenButton, control::AutoAnimateNode>();
+    static void bind(Binding<TreasureBox>& binding) {
+        binding.members({LAYOUT_MEMBER(keyButton_), LAYOUT_MEMBER(boxButton_), LAYOUT_MEMBER(batchOpenButton_),
+                         LAYOUT_MEMBER(particleSystem_)});
+        binding.widgetClasses<TreasureButton, BatchOpenButton, control::AutoAnimateNode>();
     }
     std::function<void(TreasureBoxType type, TreasureBoxButton button)> clickedCallback;
-    std::function<void(TreasureBoxType type, std::uint32_t count)> batchCallback;
+    std::function<void(TreasureBoxType type, std::uint32_t count)> batchOpenCallback;
 
     void onLayoutLoaded(TreasureBoxType type);
     void onEnter() override;

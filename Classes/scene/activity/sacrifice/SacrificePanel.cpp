@@ -16,13 +16,14 @@ using pb::entity::game::activity::SoulSacrificeActivity;
 LAYOUT_CLASS(SacrificeUi);
 
 void SacrificeUi::onLayoutLoaded() {
-    initWidget(button_, 0, [this](unsigned) { safeCallFunction(buttonClickedCallback); });
+    constexpr unsigned kOnlyButton = 0;
+    initWidget(button_, kOnlyButton, [this](unsigned) { safeCallFunction(buttonClickedCallback); });
 }
 
 void SacrificeUi::refresh() {
-    const SoulSacrificeActivity& now = ActivityDataManager::instance().soulSacrificeActivity();
-    setLabelForFraction(timesLabel_.get(), now.already_sacrifice_times(), now.target_sacrifice_times());
-    button_->setAvailable(now.status() == SoulSacrificeActivity::CAN_SACRIFICE);
+    const SoulSacrificeActivity& activity = ActivityDataManager::instance().soulSacrificeActivity();
+    setLabelForFraction(timesLabel_.get(), activity.already_sacrifice_times(), activity.target_sacrifice_times());
+    button_->setAvailable(activity.status() == SoulSacrificeActivity::CAN_SACRIFICE);
 }
 
 // --- SacrificePanel
@@ -35,13 +36,13 @@ bool SacrificePanel::init() {
     return true;
 }
 
-void SacrificePanel::handleSoulSacrifice(const SoulSacrifice& answer) {
-    ActivityDataManager::instance().setSoulSacrificeActivity(answer.result().soul_sacrifice_activity());
+void SacrificePanel::handleSoulSacrifice(const SoulSacrifice& response) {
+    ActivityDataManager::instance().setSoulSacrificeActivity(response.result().soul_sacrifice_activity());
     refresh();
-    auto* const box = showNotification(utility::localizedString("SACRIFICE_SUCCESSED"));
-    if (!box) return;
-    box->removedCallback = [this, loots = answer.result().bonus_items()] {
-        panel::item_received::showRewards(this, loots);
+    auto* const messageBox = showNotification(utility::localizedString("SACRIFICE_SUCCESSED"));
+    if (!messageBox) return;
+    messageBox->removedCallback = [this, rewards = response.result().bonus_items()] {
+        panel::item_received::showRewards(this, rewards);
     };
 }
 

@@ -14,10 +14,10 @@ class SacrificeUi : public control::popup_panel::PopupView<SacrificeUi> {
 public:
     static constexpr auto kClass = "scene::activity::sacrifice::SacrificeUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/sacrifice/sacrifice_ui";
-    static void bind(Binding<SacrificeUi>& b) {
-        b.members({BOUND(timesLabel_), BOUND(button_)});
-        b.codes(&SacrificeUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.embeds<ActionButton, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<SacrificeUi>& binding) {
+        binding.members({LAYOUT_MEMBER(timesLabel_), LAYOUT_MEMBER(button_)});
+        binding.handlersWithCode(&SacrificeUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActionButton, control::Buttons<kActivityButtons>>();
     }
     std::function<void()> buttonClickedCallback;
 
@@ -35,7 +35,7 @@ public:
     void refresh() override { view()->refresh(); }
 
 private:
-    void handleSoulSacrifice(const net::remote_api::contract::game::activity::SoulSacrifice& answer);
+    void handleSoulSacrifice(const net::remote_api::contract::game::activity::SoulSacrifice& response);
 };
 
 }  // namespace qorv::scene::activity::sacrifice

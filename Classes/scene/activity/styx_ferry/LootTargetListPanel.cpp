@@ -35,18 +35,20 @@ void LootTargetListItemLayer::onLayoutLoaded() {
 }
 
 void LootTargetListItemLayer::setTreasureBox(const pb::entity::game::activity::StyxTreasureBox& box) {
-    constexpr std::uint32_t kBoxPictures[] = {0, 17010, 17011, 17012, 17013};
+    // Indexed by `StyxTreasureBoxType`.
+    constexpr std::uint32_t kBoxPictureIds[] = {0, 17010, 17011, 17012, 17013};
     control::showPicture(icon_.get(), Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
                                           box.avatar_class_id(), asset_mgr::HeroAvatar::kList));
-    boxIcon_->setFrame(
-        Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(kBoxPictures[box.box_type()], 0));
+    constexpr unsigned kSmallPicture = 0;  // artwork category
+    const std::uint32_t boxPictureId = kBoxPictureIds[box.box_type()];
+    boxIcon_->setFrame(Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(boxPictureId, kSmallPicture));
     nameLabel_->setText(box.player_name());
     levelLabel_->setLevel(box.player_level());
     setRemainSeconds(box.remaining_seconds());
 }
 
 void LootTargetListItemLayer::setRemainSeconds(std::uint32_t seconds) {
-    remainTimeLabel_->setText(utility::durationText(seconds));
+    remainTimeLabel_->setText(utility::formatDuration(seconds));
 }
 
 // --- LootTargetListView and LootTargetListUi
@@ -68,8 +70,9 @@ void LootTargetListView::scheduledUpdate(float) {
 }
 
 void LootTargetListUi::onLayoutLoaded() {
-    constexpr std::uint32_t kPicture = 18007;
-    scene_->setFrame(Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
+    constexpr std::uint32_t kBackgroundId = 18007;
+    constexpr unsigned kLargePicture = 0;  // artwork category
+    scene_->setFrame(Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kBackgroundId, kLargePicture));
     initWidget(lootTargetListView_);
 }
 
@@ -78,7 +81,7 @@ void LootTargetListUi::onLayoutLoaded() {
 bool LootTargetListPanel::init() {
     if (!DefaultPanel::init()) return false;
     view()->refreshCallback = [this] {
-        if (isActivityOpen()) invokeStyxTreasureBoxList();
+        if (checkActivityOpen()) invokeStyxTreasureBoxList();
     };
     view()->list().itemClickedCallback = [this](unsigned index, int code) { onLootTargetListItemClicked(index, code); };
     return true;
@@ -89,37 +92,42 @@ void LootTargetListPanel::onEnter() {
     invokeStyxTreasureBoxList();
 }
 
-bool LootTargetListPanel::isActivityOpen() {
+bool LootTargetListPanel::checkActivityOpen() {
     const bool isOpen = StyxDataManager::instance().dataOrDefault().activity_left_seconds() != 0;
     if (!isOpen) showNotification(localizedString("STYX_ACTIVITY_OUT_OF_TIME"));
     return isOpen;
 }
 
 void LootTargetListPanel::onLootTargetListItemClicked(unsigned index, int code) {
-    if (code != LootTargetListItemLayer::kLootTapped || int(index) >= boxes().size() || !isActivityOpen()) return;
+    if (code != LootTargetListItemLayer::kLootTapped || int(index) >= boxes().size()) return;
+    if (!checkActivityOpen()) return;
     const auto& box = boxes()[int(index)];
-    if (box.remaining_seconds() == 0) return void(showNotification(localizedString("STYX_LOOT_TARGET_OUT_OF_TIME")));
-    invokeStyxRob(box.player_id());
+    if (box.remaining_seconds() == 0)
+        showNotification(localizedString("STYX_LOOT_TARGET_OUT_OF_TIME"));
+    else
+        invokeStyxRob(box.player_id());
 }
 
 void LootTargetListPanel::invokeStyxTreasureBoxList() {
-    const auto show = [this](const contract::StyxTreasureBoxList& answer) {
-        StyxLootTargetList::instance().set(answer.treasureBoxes());
+    const auto handleResponse = [this](const contract::StyxTreasureBoxList& response) {
+        StyxLootTargetList::instance().set(response.treasureBoxes());
         view()->refresh();
     };
-    const auto giveUp = [this] {
-        if (boxes().empty()) view()->closeWithReason(0);
+    const auto closeIfEmpty = [this] {
+        constexpr int kExitReason = 0;
+        if (boxes().empty()) view()->closeWithReason(kExitReason);
     };
-    callServer<contract::StyxTreasureBoxList>(this, "REFRESH_LOOT_TARGETS", show, {.cancelled = giveUp});
+    callServer<contract::StyxTreasureBoxList>(this, "REFRESH_LOOT_TARGETS", handleResponse,
+                                              {.onCancelled = closeIfEmpty});
 }
 
 void LootTargetListPanel::invokeStyxRob(std::uint32_t playerId) {
     using user_data::ReplayData;
-    const auto fight = [](const contract::StyxRob& answer) {
-        const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
+    const auto showBattle = [](const contract::StyxRob& response) {
+        const auto replay = std::make_shared<ReplayData::Replay>(response.replay());
         routes::toBattle(Ident::kActivityBattleFirst, std::make_shared<ReplayData>(ReplayData::kStyxRobbery, replay));
     };
-    callServer<contract::StyxRob>(this, "REFRESH_LOOT_TARGETS", fight, {}, playerId);
+    callServer<contract::StyxRob>(this, "REFRESH_LOOT_TARGETS", showBattle, {}, playerId);
 }
 
 }  // namespace qorv::scene::activity::styx_ferry

@@ -17,11 +17,11 @@ public:
     enum Code { kRowTapped, kLootTapped };
     static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/fragment/player_list_item";
-    static void bind(Binding<LootTargetListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(boxIcon_), BOUND(nameLabel_), BOUND(levelLabel_),
-                   BOUND(remainTimeLabel_)});
-        b.codes(&LootTargetListItemLayer::clickCallback, {{"onLootButtonClicked", kLootTapped}});
-        b.embeds<control::LevelLabel, control::Buttons<kActivityPopupControls>>();
+    static void bind(Binding<LootTargetListItemLayer>& binding) {
+        binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(boxIcon_),
+                         LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(remainTimeLabel_)});
+        binding.handlersWithCode(&LootTargetListItemLayer::clickCallback, {{"onLootButtonClicked", kLootTapped}});
+        binding.widgetClasses<control::LevelLabel, control::Buttons<kActivityPopupControls>>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -41,8 +41,8 @@ class LootTargetListView
     : public control::tableview::RowList<LootTargetListView, LootTargetListItemLayer, kActivityPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListView";
-    static void bind(Binding<LootTargetListView>& b) {
-        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    static void bind(Binding<LootTargetListView>& binding) {
+        binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
     }
     void onEnter() override;
     unsigned rowCount() const;
@@ -56,12 +56,13 @@ class LootTargetListUi : public control::popup_panel::PopupView<LootTargetListUi
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/rob_list_ui";
-    static void bind(Binding<LootTargetListUi>& b) {
-        b.members({BOUND(scene_), BOUND(lootTargetListView_), BOUND(freeRefreshButtonNode_),
-                   BOUND(freeRefreshTimesLabel_), BOUND(refreshButtonNode_)});
-        b.codes(&LootTargetListUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.handlers({{"onRefreshButtonClicked", &LootTargetListUi::askForRefresh}});
-        b.embeds<LootTargetListView, control::Buttons<kActivityPopupControls>>();
+    static void bind(Binding<LootTargetListUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(lootTargetListView_),
+                         LAYOUT_MEMBER(freeRefreshButtonNode_), LAYOUT_MEMBER(freeRefreshTimesLabel_),
+                         LAYOUT_MEMBER(refreshButtonNode_)});
+        binding.handlersWithCode(&LootTargetListUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.handlers({{"onRefreshButtonClicked", &LootTargetListUi::reportRefreshClick}});
+        binding.widgetClasses<LootTargetListView, control::Buttons<kActivityPopupControls>>();
     }
     std::function<void()> refreshCallback;
 
@@ -70,7 +71,7 @@ public:
     LootTargetListView& list() const { return *lootTargetListView_; }
 
 private:
-    void askForRefresh() { safeCallFunction(refreshCallback); }
+    void reportRefreshClick() { safeCallFunction(refreshCallback); }
 
     Owned<engine::Sprite> scene_;
     Owned<LootTargetListView> lootTargetListView_;
@@ -89,7 +90,7 @@ public:
 
 private:
     /// Returns whether the activity is still open. If not, shows a message.
-    bool isActivityOpen();
+    bool checkActivityOpen();
     void onLootTargetListItemClicked(unsigned index, int code);
     void invokeStyxTreasureBoxList();
     void invokeStyxRob(std::uint32_t playerId);

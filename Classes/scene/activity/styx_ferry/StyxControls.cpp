@@ -21,17 +21,21 @@ LAYOUT_CLASS(GoodsDetailFrame);
 
 namespace {
 
-const StyxDataManager::Data& ferry() { return StyxDataManager::instance().dataOrDefault(); }
+const StyxDataManager::Data& ferryData() { return StyxDataManager::instance().dataOrDefault(); }
 
-engine::SpriteFrame* pictureOfScene(std::uint32_t id) {
-    return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, 0);
+// Artwork categories.
+constexpr unsigned kLargeScenePicture = 0;
+constexpr unsigned kSmallItemPicture = 0;
+
+engine::SpriteFrame* scenePicture(std::uint32_t id) {
+    return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, kLargeScenePicture);
 }
 /// Returns a hero's picture. The scale that comes with it isn't needed, because the layout already scales the icon.
-engine::SpriteFrame* pictureOfHero(std::uint32_t id) {
+engine::SpriteFrame* heroPicture(std::uint32_t id) {
     return Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(id, HeroAvatar::kInformation).first.get();
 }
-engine::SpriteFrame* pictureOfItem(std::uint32_t id) {
-    return Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(id, 0);
+engine::SpriteFrame* itemPicture(std::uint32_t id) {
+    return Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(id, kSmallItemPicture);
 }
 
 }  // namespace
@@ -39,8 +43,8 @@ engine::SpriteFrame* pictureOfItem(std::uint32_t id) {
 // --- FerryButton
 
 void FerryButton::onLayoutLoaded() {
-    scene_->setFrame(pictureOfScene(18003));
-    icon_->setFrame(pictureOfHero(1016));
+    scene_->setFrame(scenePicture(18003));
+    icon_->setFrame(heroPicture(1016));
 }
 
 void FerryButton::onEnter() {
@@ -49,30 +53,31 @@ void FerryButton::onEnter() {
 }
 
 void FerryButton::refresh() {
-    const bool isOpen = ferry().activity_left_seconds() > 0 && ferry().ferry_close_left_seconds() > 0;
-    const bool isUnderWay = ferry().ferry_status() & pb::entity::game::activity::FERRYING;
-    remainTimeLabel_->setText(utility::durationText(ferry().ferry_close_left_seconds()));
-    setViewMode(!isOpen ? kClosed : isUnderWay ? kCheck : kStart);
+    const bool isOpen = ferryData().activity_left_seconds() > 0 && ferryData().ferry_close_left_seconds() > 0;
+    const bool isFerrying = ferryData().ferry_status() & pb::entity::game::activity::FERRYING;
+    remainTimeLabel_->setText(utility::formatDuration(ferryData().ferry_close_left_seconds()));
+    const ViewMode modeWhenOpen = isFerrying ? kCheck : kStart;
+    setViewMode(isOpen ? modeWhenOpen : kClosed);
 }
 
 void FerryButton::setViewMode(ViewMode mode) {
     constexpr const char* kTimelines[] = {"start", "closed", "check"};
-    if (mode_.changeTo(mode)) playTimeline(kTimelines[mode]);
+    if (displayedMode_.setIfDifferent(mode)) playTimeline(kTimelines[mode]);
 }
 
 /// Called every second to update the remaining time. When the time is up, the button switches to its closed state.
 void FerryButton::updateLabel(float) {
-    remainTimeLabel_->setText(utility::durationText(ferry().ferry_close_left_seconds()));
-    if (ferry().ferry_close_left_seconds() == 0) refresh();
+    remainTimeLabel_->setText(utility::formatDuration(ferryData().ferry_close_left_seconds()));
+    if (ferryData().ferry_close_left_seconds() == 0) refresh();
 }
 
 // --- LootButton and ModeSelectFrame
 
 void LootButton::onLayoutLoaded() {
-    scene_->setFrame(pictureOfScene(18004));
-    icon_->setFrame(pictureOfHero(4002));
-    silverBoxIcon_->setFrame(pictureOfItem(17011));
-    goldenBoxIcon_->setFrame(pictureOfItem(17010));
+    scene_->setFrame(scenePicture(18004));
+    icon_->setFrame(heroPicture(4002));
+    silverBoxIcon_->setFrame(itemPicture(17011));
+    goldenBoxIcon_->setFrame(itemPicture(17010));
 }
 
 void ModeSelectFrame::onLayoutLoaded() {
@@ -87,33 +92,35 @@ void ModeSelectFrame::setClickedCallback(const std::function<void(int button)>& 
 
 // --- Goods
 
-void GoodsItemLabel::setItem(const pb::entity::common::Looted& goods) {
+void GoodsItemLabel::setItem(const pb::entity::common::Looted& item) {
     using namespace pb::entity::common;
-    const bool isKnown = goods.looted_type() >= HERO && goods.looted_type() <= SKILL;
-    if (!isKnown) LOG_WARNING("Unknown looted type:%d", goods.looted_type());
-    const auto look = isKnown ? control::findDisplayData(goods) : std::nullopt;
-    setVisible(look.has_value());
-    if (!look) return;
-    control::showPicture(icon_.get(), look->picture);
-    nameLabel_->setText(look->name);
-    qualityIcon_->showQuality(look->quality);
-    quantityLabel_->setVisible(goods.looted_type() != HERO);
-    setLabel(quantityLabel_.get(), look->count, "x");
+    const bool isKnownType = item.looted_type() >= HERO && item.looted_type() <= SKILL;
+    if (!isKnownType) LOG_WARNING("Unknown looted type:%d", item.looted_type());
+    const auto displayData = isKnownType ? control::findDisplayData(item) : std::nullopt;
+    setVisible(displayData.has_value());
+    if (!displayData) return;
+    control::showPicture(icon_.get(), displayData->picture);
+    nameLabel_->setText(displayData->name);
+    qualityIcon_->showQuality(displayData->quality);
+    quantityLabel_->setVisible(item.looted_type() != HERO);
+    setLabel(quantityLabel_.get(), displayData->count, "x");
 }
 
 void RefreshGoodsButton::refresh() {
-    const std::uint32_t free = ferry().remaining_free_box_count();
-    setLabel(freeTimesLabel_.get(), free, "x");
-    playTimeline(free != 0 ? "free" : "charge");
+    const std::uint32_t freeRefreshes = ferryData().remaining_free_box_count();
+    setLabel(freeTimesLabel_.get(), freeRefreshes, "x");
+    playTimeline(freeRefreshes != 0 ? "free" : "charge");
 }
 
 void GoodsDetailFrame::refresh() {
-    const auto& goods = ferry().items();
-    int shown = 0;
-    for (const auto* label : {&goodsLabel1_, &goodsLabel2_, &goodsLabel3_, &goodsLabel4_}) {
-        (*label)->setVisible(shown < goods.size());
-        if (shown < goods.size()) (*label)->setItem(goods[shown].looted());
-        ++shown;
+    const auto& items = ferryData().items();
+    int index = 0;
+    for (GoodsItemLabel* const label :
+         {goodsLabel1_.get(), goodsLabel2_.get(), goodsLabel3_.get(), goodsLabel4_.get()}) {
+        const bool hasItem = index < items.size();
+        label->setVisible(hasItem);
+        if (hasItem) label->setItem(items[index].looted());
+        ++index;
     }
     refreshGoodsButton_->refresh();
 }

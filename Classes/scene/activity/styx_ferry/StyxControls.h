@@ -23,10 +23,11 @@ enum ModeSelectButton { kLoot, kFerry };
 class FerryButton : public LayoutWidget<FerryButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
-    static void bind(Binding<FerryButton>& b) {
-        b.members({BOUND(scene_), BOUND(icon_), BOUND(remainTimeLabel_), BOUND(particleSystem_)});
-        b.codes(&FerryButton::clickedCallback, {{"onButtonClicked", kFerry}});
-        b.embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<FerryButton>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(remainTimeLabel_),
+                         LAYOUT_MEMBER(particleSystem_)});
+        binding.handlersWithCode(&FerryButton::clickedCallback, {{"onButtonClicked", kFerry}});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
     }
     std::function<void(int button)> clickedCallback;
 
@@ -35,11 +36,12 @@ public:
     void refresh();
 
 private:
+    /// The button lets the player start the ferry, is closed, or lets the player check the ferry on its journey.
     enum ViewMode { kStart, kClosed, kCheck };
     void setViewMode(ViewMode mode);
     void updateLabel(float);
 
-    ShownValue<ViewMode> mode_{ViewMode(3)};
+    DisplayedValue<ViewMode> displayedMode_{ViewMode(3)};  // not a valid mode, so that the first mode is always shown
     Owned<engine::Sprite> scene_, icon_;
     Owned<engine::TextLabel> remainTimeLabel_;
     Owned<engine::Particles> particleSystem_;
@@ -48,11 +50,12 @@ private:
 class LootButton : public LayoutWidget<LootButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::LootButton";
-    static void bind(Binding<LootButton>& b) {
-        b.members({BOUND(scene_), BOUND(icon_), BOUND(silverBoxIcon_), BOUND(goldenBoxIcon_), BOUND(particleSystem1_),
-                   BOUND(particleSystem2_), BOUND(particleSystem3_)});
-        b.codes(&LootButton::clickedCallback, {{"onButtonClicked", kLoot}});
-        b.embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<LootButton>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(silverBoxIcon_),
+                         LAYOUT_MEMBER(goldenBoxIcon_), LAYOUT_MEMBER(particleSystem1_),
+                         LAYOUT_MEMBER(particleSystem2_), LAYOUT_MEMBER(particleSystem3_)});
+        binding.handlersWithCode(&LootButton::clickedCallback, {{"onButtonClicked", kLoot}});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
     }
     std::function<void(int button)> clickedCallback;
 
@@ -66,8 +69,9 @@ private:
 class ModeSelectFrame : public LayoutWidget<ModeSelectFrame> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::ModeSelectFrame";
-    static void bind(Binding<ModeSelectFrame>& b) {
-        b.members({BOUND(ferryButton_), BOUND(lootButton_)}).embeds<FerryButton, LootButton>();
+    static void bind(Binding<ModeSelectFrame>& binding) {
+        binding.members({LAYOUT_MEMBER(ferryButton_), LAYOUT_MEMBER(lootButton_)})
+            .widgetClasses<FerryButton, LootButton>();
     }
     void onLayoutLoaded();
     void setClickedCallback(const std::function<void(int button)>& callback);
@@ -83,12 +87,13 @@ private:
 class GoodsItemLabel : public LayoutWidget<GoodsItemLabel> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::GoodsItemLabel";
-    static void bind(Binding<GoodsItemLabel>& b) {
-        b.members({BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(timesLabel_), BOUND(icon_), BOUND(qualityIcon_)});
-        b.embeds<control::QualityIcon>();
+    static void bind(Binding<GoodsItemLabel>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(timesLabel_),
+                         LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(qualityIcon_)});
+        binding.widgetClasses<control::QualityIcon>();
     }
     /// Shows an item. Hides the label if the item's type or ID is unknown.
-    void setItem(const pb::entity::common::Looted& goods);
+    void setItem(const pb::entity::common::Looted& item);
 
 private:
     Owned<engine::TextLabel> nameLabel_, quantityLabel_;
@@ -102,26 +107,27 @@ private:
 class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::RefreshGoodsButton";
-    static void bind(Binding<RefreshGoodsButton>& b) {
-        b.members({BOUND(freeTimesLabel_)}).handlers({{"onButtonClicked", &RefreshGoodsButton::click}});
-        b.embeds<control::Buttons<kActivityButtons>>();
+    static void bind(Binding<RefreshGoodsButton>& binding) {
+        binding.members({LAYOUT_MEMBER(freeTimesLabel_)})
+            .handlers({{"onButtonClicked", &RefreshGoodsButton::reportClick}});
+        binding.widgetClasses<control::Buttons<kActivityButtons>>();
     }
     std::function<void()> clickedCallback;
 
     void refresh();
 
 private:
-    void click() { safeCallFunction(clickedCallback); }
+    void reportClick() { safeCallFunction(clickedCallback); }
     Owned<engine::TextLabel> freeTimesLabel_;
 };
 
 class GoodsDetailFrame : public LayoutWidget<GoodsDetailFrame> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::GoodsDetailFrame";
-    static void bind(Binding<GoodsDetailFrame>& b) {
-        b.members({BOUND(goodsLabel1_), BOUND(goodsLabel2_), BOUND(goodsLabel3_), BOUND(goodsLabel4_),
-                   BOUND(refreshGoodsButton_)});
-        b.embeds<GoodsItemLabel, RefreshGoodsButton>();
+    static void bind(Binding<GoodsDetailFrame>& binding) {
+        binding.members({LAYOUT_MEMBER(goodsLabel1_), LAYOUT_MEMBER(goodsLabel2_), LAYOUT_MEMBER(goodsLabel3_),
+                         LAYOUT_MEMBER(goodsLabel4_), LAYOUT_MEMBER(refreshGoodsButton_)});
+        binding.widgetClasses<GoodsItemLabel, RefreshGoodsButton>();
     }
     void setGoodsRefreshButtonCallback(std::function<void()> callback) {
         refreshGoodsButton_->clickedCallback = std::move(callback);

@@ -8,51 +8,56 @@ using namespace pb::entity::game::activity;
 
 namespace {
 
-std::uint32_t less(std::uint32_t left, std::uint32_t seconds) { return left - std::min(left, seconds); }
+/// Returns the remaining time after `elapsedSeconds`, or 0 if the time is up.
+std::uint32_t countDown(std::uint32_t remainingSeconds, std::uint32_t elapsedSeconds) {
+    return remainingSeconds - std::min(remainingSeconds, elapsedSeconds);
+}
 
 }  // namespace
 
-void SecondsTick::start(std::function<void(std::uint32_t seconds)> counted) {
-    rest_ = 0;
-    connection_ = utility::GlobalScheduler::instance()->tickSignal.connect([this, counted](float passed) {
-        rest_ += passed;
-        const auto whole = std::uint32_t(rest_);
-        rest_ -= float(whole);
-        if (whole > 0) counted(whole);
-    });
+void SecondsTimer::start(std::function<void(std::uint32_t elapsedSeconds)> onSecondsElapsed) {
+    unreportedSeconds_ = 0;
+    connection_ =
+        utility::GlobalScheduler::instance()->tickSignal.connect([this, onSecondsElapsed](float elapsedSeconds) {
+            unreportedSeconds_ += elapsedSeconds;
+            const auto wholeSeconds = std::uint32_t(unreportedSeconds_);
+            unreportedSeconds_ -= float(wholeSeconds);
+            if (wholeSeconds > 0) onSecondsElapsed(wholeSeconds);
+        });
 }
 
 // --- StyxDataManager
 
 void StyxDataManager::set(const Data& data) {
     CachedResponse::set(data);
-    tick_.start([this](std::uint32_t seconds) { updateData(seconds); });
+    timer_.start([this](std::uint32_t elapsedSeconds) { updateData(elapsedSeconds); });
 }
 
 void StyxDataManager::clear() {
     CachedResponse::clear();
-    tick_.stop();
+    timer_.stop();
 }
 
-void StyxDataManager::setGoods(const StyxTreasureBoxGainOutputData& draw) {
-    Data* const data = held();
+void StyxDataManager::updateGoods(const StyxTreasureBoxGainOutputData& output) {
+    Data* const data = mutableData();
     if (!data) return;
-    data->set_remaining_free_box_count(draw.left_free_box_count());
-    data->set_box_price(draw.box_gain_price());
-    if (!draw.has_box()) return;
-    data->set_box_type(draw.box().box_type());
-    *data->mutable_items() = draw.box().items();
+    data->set_remaining_free_box_count(output.left_free_box_count());
+    data->set_box_price(output.box_gain_price());
+    if (!output.has_box()) return;
+    data->set_box_type(output.box().box_type());
+    *data->mutable_items() = output.box().items();
 }
 
-void StyxDataManager::updateData(std::uint32_t seconds) {
-    Data* const data = held();
-    if (!data) return tick_.stop();
-    data->set_next_seconds(less(data->next_seconds(), seconds));
-    data->set_remaining_seconds(less(data->remaining_seconds(), seconds));
-    data->set_activity_left_seconds(less(data->activity_left_seconds(), seconds));
-    data->set_ferry_close_left_seconds(less(data->ferry_close_left_seconds(), seconds));
+void StyxDataManager::updateData(std::uint32_t elapsedSeconds) {
+    Data* const data = mutableData();
+    if (!data) return timer_.stop();
+    data->set_next_seconds(countDown(data->next_seconds(), elapsedSeconds));
+    data->set_remaining_seconds(countDown(data->remaining_seconds(), elapsedSeconds));
+    data->set_activity_left_seconds(countDown(data->activity_left_seconds(), elapsedSeconds));
+    data->set_ferry_close_left_seconds(countDown(data->ferry_close_left_seconds(), elapsedSeconds));
     // A ferry without remaining time has arrived, even if the latest response still reported it as moving.
-    if (data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING)) data->set_ferry_status(ARRIVED);
+    const bool hasArrived = data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING);
+    if (hasArrived) data->set_ferry_status(ARRIVED);
 }
 
 // --- StyxLootTargetList
@@ -63,12 +68,12 @@ StyxLootTargetList::StyxLootTargetList() {
 
 void StyxLootTargetList::set(const Boxes& boxes) {
     boxes_ = boxes;
-    tick_.stop();
-    if (!empty()) tick_.start([this](std::uint32_t seconds) { updateData(seconds); });
+    timer_.stop();
+    if (!empty()) timer_.start([this](std::uint32_t elapsedSeconds) { updateData(elapsedSeconds); });
 }
 
-void StyxLootTargetList::updateData(std::uint32_t seconds) {
-    for (auto& box : boxes_) box.set_remaining_seconds(less(box.remaining_seconds(), seconds));
+void StyxLootTargetList::updateData(std::uint32_t elapsedSeconds) {
+    for (auto& box : boxes_) box.set_remaining_seconds(countDown(box.remaining_seconds(), elapsedSeconds));
 }
 
 }  // namespace qorv::scene::activity::styx_ferry

@@ -13,14 +13,15 @@
 namespace qorv::scene::activity::styx_ferry {
 
 /// Timer that reports the elapsed time in whole seconds. Fractions of a second are carried over to the next tick.
-class SecondsTick {
+class SecondsTimer {
 public:
-    void start(std::function<void(std::uint32_t seconds)> counted);
+    /// Calls `onSecondsElapsed` about once per second, until `stop` is called.
+    void start(std::function<void(std::uint32_t elapsedSeconds)> onSecondsElapsed);
     void stop() { connection_ = {}; }
-    bool isRunning() const { return connection_.connected(); }
+    bool isRunning() const { return connection_.isConnected(); }
 
 private:
-    float rest_ = 0;
+    float unreportedSeconds_ = 0;
     utility::TickConnection connection_;
 };
 
@@ -32,11 +33,12 @@ public:
     void clear();
     /// Replaces the goods in the player's chest. Also updates the number of free replacements and the price of further
     /// ones.
-    void setGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& draw);
+    void updateGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& output);
 
 private:
-    void updateData(std::uint32_t seconds);
-    SecondsTick tick_;
+    /// Reduces all remaining times.
+    void updateData(std::uint32_t elapsedSeconds);
+    SecondsTimer timer_;
 };
 
 /// Other players' treasure chests, which the player can rob. A chest whose time is up stays in the list until the
@@ -52,9 +54,10 @@ public:
     const Boxes& boxes() const { return boxes_; }
 
 private:
-    void updateData(std::uint32_t seconds);
+    /// Reduces the remaining times of all chests.
+    void updateData(std::uint32_t elapsedSeconds);
     Boxes boxes_;
-    SecondsTick tick_;
+    SecondsTimer timer_;
 };
 
 }  // namespace qorv::scene::activity::styx_ferry

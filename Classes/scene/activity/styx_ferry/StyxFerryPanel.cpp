@@ -21,12 +21,14 @@ LAYOUT_CLASS(StyxFerryUi, "enter", "exit", "box_to_mode", "mode_to_box");
 
 namespace {
 
-const StyxEnterData& ferry() { return StyxDataManager::instance().dataOrDefault(); }
-bool isFerrying() { return ferry().ferry_status() & FERRYING; }
+constexpr int kExitReason = 0;
 
-template <class Answer>
-void take(const Answer& answer) {
-    StyxDataManager::instance().set(answer.result());
+const StyxEnterData& ferryData() { return StyxDataManager::instance().dataOrDefault(); }
+bool isFerrying() { return ferryData().ferry_status() & FERRYING; }
+
+template <class Contract>
+void updateFerryData(const Contract& response) {
+    StyxDataManager::instance().set(response.result());
 }
 
 }  // namespace
@@ -34,31 +36,36 @@ void take(const Answer& answer) {
 // --- StyxFerryUi
 
 void StyxFerryUi::onLayoutLoaded() {
-    constexpr std::uint32_t kPicture = 18007;
-    scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
+    constexpr std::uint32_t kBackgroundId = 18007;
+    constexpr unsigned kLargePicture = 0;  // artwork category
+    auto& pictures = utility::Singleton<asset_mgr::SceneAvatarManager>::instance();
+    scene_->setFrame(pictures.avatarForId(kBackgroundId, kLargePicture));
     initWidget(modeSelectFrame_);
     initWidget(goodsDetailFrame_);
     refresh();
 }
 
 void StyxFerryUi::onEnter() {
-    isBack_ = isBack_ || type_ == kBoxView;
-    type_ = kModeView;
-    PopupView::onEnter();
-    isBack_ = false;
+    // If the view left the screen with the `kBoxView` page, it changes to the other page as in `goBack`.
+    entersFromBoxPage_ = entersFromBoxPage_ || currentPage_ == kBoxView;
+    currentPage_ = kModeView;
+    PopupView::onEnter();  // calls `enterTimeline`
+    entersFromBoxPage_ = false;
     schedule(&StyxFerryUi::scheduledRefresh, 1);
 }
 
 void StyxFerryUi::goBack() {
-    if (type_ == kModeView) return closeWithReason(0);
+    if (currentPage_ == kModeView) return closeWithReason(kExitReason);
     setViewType(kModeView);
     refresh();
 }
 
-/// Switches to the other page. `enter` disables all buttons until the timeline ends. This is necessary because the
-/// buttons of the two pages overlap, so a quick second tap could press a button on the new page.
+/// Switches to the other page. `playEnterTimeline` disables all buttons until the timeline ends. This is necessary
+/// because the buttons of the two pages overlap, so a quick second tap could press a button on the new page.
 void StyxFerryUi::setViewType(ViewType type) {
-    if (std::exchange(type_, type) != type) enter(type == kBoxView ? "mode_to_box" : "box_to_mode");
+    if (currentPage_ == type) return;
+    currentPage_ = type;
+    playEnterTimeline(type == kBoxView ? "mode_to_box" : "box_to_mode");
 }
 
 void StyxFerryUi::refresh() {
@@ -68,7 +75,7 @@ void StyxFerryUi::refresh() {
 }
 
 void StyxFerryUi::scheduledRefresh(float) {
-    remainTimeLabel_->setText(utility::durationText(ferry().activity_left_seconds()));
+    remainTimeLabel_->setText(utility::formatDuration(ferryData().activity_left_seconds()));
     updateBoatIcon();
     updateButtons();
 }
@@ -79,17 +86,19 @@ void StyxFerryUi::updateBoatIcon() {
     boatIcon_->setVisible(isFerrying());
     ferryTimeLabel_->setVisible(isFerrying());
     if (!isFerrying()) return;
-    ferryTimeLabel_->setText(utility::durationText(ferry().remaining_seconds()));
-    const auto journey = float(ferry().journey_seconds());
-    const float way = journey > 0 ? std::clamp(1 - float(ferry().remaining_seconds()) / journey, 0.0f, 1.0f) : 0;
-    boatIcon_->setPosition({way * boatIcon_->parent()->contentSize().width, boatIcon_->position().y});
+    ferryTimeLabel_->setText(utility::formatDuration(ferryData().remaining_seconds()));
+    const auto journeySeconds = float(ferryData().journey_seconds());
+    const auto remainingSeconds = float(ferryData().remaining_seconds());
+    const float progress = journeySeconds > 0 ? std::clamp(1 - remainingSeconds / journeySeconds, 0.0f, 1.0f) : 0;
+    const float riverWidth = boatIcon_->parent()->contentSize().width;
+    boatIcon_->setPosition({progress * riverWidth, boatIcon_->position().y});
 }
 
 void StyxFerryUi::updateButtons() {
-    const bool canStart = (ferry().ferry_status() & NOT_STARTED) && ferry().ferry_close_left_seconds() > 0;
-    boostButtonNode_->setVisible(type_ == kModeView && isFerrying() && ferry().can_speed_up());
-    startFerryButton_->setVisible(type_ == kBoxView && canStart);
-    openBoxButton_->setVisible(type_ == kBoxView && (ferry().ferry_status() & ARRIVED));
+    const bool canStart = (ferryData().ferry_status() & NOT_STARTED) && ferryData().ferry_close_left_seconds() > 0;
+    boostButtonNode_->setVisible(currentPage_ == kModeView && isFerrying() && ferryData().can_speed_up());
+    startFerryButton_->setVisible(currentPage_ == kBoxView && canStart);
+    openBoxButton_->setVisible(currentPage_ == kBoxView && (ferryData().ferry_status() & ARRIVED));
 }
 
 // --- StyxFerryPanel
@@ -98,7 +107,7 @@ bool StyxFerryPanel::init() {
     if (!HubPanel::init()) return false;
     view()->setModeButtonClickedCallback([this](int button) { onModeButtonClicked(button); });
     view()->setGoodsRefreshButtonCallback([this] {
-        if (checkAvailable(Boat::kAshore)) invokeTreasureBoxGain();
+        if (checkAvailable(FerryState::kNotFerrying)) invokeTreasureBoxGain();
     });
     view()->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
     lootTargetListPanel_ = uniqued_from_object(createNode<LootTargetListPanel>());
@@ -110,37 +119,44 @@ void StyxFerryPanel::onEnter() {
     if (!StyxDataManager::instance().valid()) invokeStyxEnter();
 }
 
-bool StyxFerryPanel::checkAvailable(Boat wanted) {
+bool StyxFerryPanel::checkAvailable(FerryState requiredState) {
     if (!StyxDataManager::instance().valid()) return false;
-    const Boat boat = isFerrying() ? Boat::kUnderWay : Boat::kAshore;
-    const char* const refusal = ferry().activity_left_seconds() == 0      ? "STYX_ACTIVITY_OUT_OF_TIME"
-                                : ferry().ferry_close_left_seconds() == 0 ? "STYX_FERRY_CLOSED"
-                                : boat == wanted                          ? nullptr
-                                : boat == Boat::kUnderWay                 ? "STYX_ALREADY_FERRYING"
-                                                                          : "STYX_FERRY_NOT_START";
-    if (refusal) showNotification(localizedString(refusal));
-    return !refusal;
+    const FerryState state = isFerrying() ? FerryState::kFerrying : FerryState::kNotFerrying;
+    const char* reasonKey = nullptr;
+    if (ferryData().activity_left_seconds() == 0)
+        reasonKey = "STYX_ACTIVITY_OUT_OF_TIME";
+    else if (ferryData().ferry_close_left_seconds() == 0)
+        reasonKey = "STYX_FERRY_CLOSED";
+    else if (state != requiredState)
+        reasonKey = state == FerryState::kFerrying ? "STYX_ALREADY_FERRYING" : "STYX_FERRY_NOT_START";
+    if (reasonKey) showNotification(localizedString(reasonKey));
+    return reasonKey == nullptr;
 }
 
 void StyxFerryPanel::onModeButtonClicked(int button) {
     if (!StyxDataManager::instance().valid()) return;
-    button == kLoot ? onLootButtonClicked() : onFerryButtonClicked();
+    if (button == kLoot)
+        onLootButtonClicked();
+    else
+        onFerryButtonClicked();
 }
 
 void StyxFerryPanel::onLootButtonClicked() {
-    if (ferry().activity_left_seconds() != 0) addChild(lootTargetListPanel_.get());
+    if (ferryData().activity_left_seconds() != 0) addChild(lootTargetListPanel_.get());
 }
 
 void StyxFerryPanel::onFerryButtonClicked() {
-    if (ferry().activity_left_seconds() == 0)
-        return void(showNotification(localizedString("STYX_ACTIVITY_OUT_OF_TIME")));
+    if (ferryData().activity_left_seconds() == 0) {
+        showNotification(localizedString("STYX_ACTIVITY_OUT_OF_TIME"));
+        return;
+    }
     view()->setViewType(StyxFerryUi::kBoxView);
     refresh();
 }
 
 void StyxFerryPanel::onButtonClicked(int button) {
-    if (button == StyxFerryUi::kStartFerry && checkAvailable(Boat::kAshore)) invokeStyxFerry();
-    if (button == StyxFerryUi::kBoost && checkAvailable(Boat::kUnderWay)) invokeStyxReach();
+    if (button == StyxFerryUi::kStartFerry && checkAvailable(FerryState::kNotFerrying)) invokeStyxFerry();
+    if (button == StyxFerryUi::kBoost && checkAvailable(FerryState::kFerrying)) invokeStyxReach();
     if (button == StyxFerryUi::kOpenBox) invokeTreasureBoxOpen();
 }
 
@@ -149,47 +165,48 @@ void StyxFerryPanel::onButtonClicked(int button) {
 /// Requests the state of the ferry. If the player cancels, clears the old data, because it may be outdated. The next
 /// visit then requests the state again.
 void StyxFerryPanel::invokeStyxEnter() {
-    const auto show = [this](const contract::StyxEnter& answer) {
-        take(answer);
+    const auto handleResponse = [this](const contract::StyxEnter& response) {
+        updateFerryData(response);
         refresh();
     };
-    const auto giveUp = [this] {
+    const auto clearAndClose = [this] {
         StyxDataManager::instance().clear();
-        view()->closeWithReason(0);
+        view()->closeWithReason(kExitReason);
     };
-    callServer<contract::StyxEnter>(this, "REFRESH_ACTIVITIES", show, {.cancelled = giveUp});
+    callServer<contract::StyxEnter>(this, "REFRESH_ACTIVITIES", handleResponse, {.onCancelled = clearAndClose});
 }
 
 void StyxFerryPanel::invokeStyxFerry() {
-    const auto show = [this](const contract::StyxFerry& answer) {
-        take(answer);
+    const auto handleResponse = [this](const contract::StyxFerry& response) {
+        updateFerryData(response);
         refresh();
     };
-    callServer<contract::StyxFerry>(this, "STYX_FERRYING", show, {});
+    callServer<contract::StyxFerry>(this, "STYX_FERRYING", handleResponse, {});
 }
 
 void StyxFerryPanel::invokeStyxReach() {
-    const auto show = [this](const contract::StyxReach& answer) {
-        take(answer);
+    const auto handleResponse = [this](const contract::StyxReach& response) {
+        updateFerryData(response);
         refresh();
     };
-    callServer<contract::StyxReach>(this, "STYX_REACHING", show, {});
+    callServer<contract::StyxReach>(this, "STYX_REACHING", handleResponse, {});
 }
 
 void StyxFerryPanel::invokeTreasureBoxGain() {
-    const auto show = [this](const contract::StyxTreasureBoxGain& answer) {
-        StyxDataManager::instance().setGoods(answer.result());
+    const auto handleResponse = [this](const contract::StyxTreasureBoxGain& response) {
+        StyxDataManager::instance().updateGoods(response.result());
         refresh();
     };
-    callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", show, {});
+    callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", handleResponse, {});
 }
 
 void StyxFerryPanel::invokeTreasureBoxOpen() {
-    const auto show = [this](const contract::StyxTreasureBoxOpen& answer) {
-        if (!panel::item_received::showRewardsInPopup(this, answer.looteds(), [this] { invokeStyxEnter(); }))
-            invokeStyxEnter();
+    const auto handleResponse = [this](const contract::StyxTreasureBoxOpen& response) {
+        const auto requestState = [this] { invokeStyxEnter(); };
+        const bool hasRewards = panel::item_received::showRewardsInPopup(this, response.looteds(), requestState);
+        if (!hasRewards) requestState();
     };
-    callServer<contract::StyxTreasureBoxOpen>(this, "STYX_TAKING_GOODS", show, {});
+    callServer<contract::StyxTreasureBoxOpen>(this, "STYX_TAKING_GOODS", handleResponse, {});
 }
 
 }  // namespace qorv::scene::activity::styx_ferry

@@ -15,15 +15,16 @@ public:
     enum ViewType { kModeView, kBoxView };
     static constexpr auto kClass = "scene::activity::styx_ferry::StyxFerryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/main_ui";
-    static void bind(Binding<StyxFerryUi>& b) {
-        b.members({BOUND(scene_), BOUND(goodsDetailFrame_), BOUND(modeSelectFrame_), BOUND(boatIcon_),
-                   BOUND(remainTimeLabel_), BOUND(ferryTimeLabel_), BOUND(boostButtonNode_), BOUND(startFerryButton_),
-                   BOUND(openBoxButton_)});
-        b.handlers({{"onExitButtonClicked", &StyxFerryUi::goBack}});
-        b.codes(&StyxFerryUi::buttonClickedCallback, {{"onStartFerryButtonClicked", kStartFerry},
-                                                      {"onBoostButtonClicked", kBoost},
-                                                      {"onOpenBoxButtonClicked", kOpenBox}});
-        b.embeds<GoodsDetailFrame, ModeSelectFrame, control::Buttons<kActivityButtons>>();
+    static void bind(Binding<StyxFerryUi>& binding) {
+        binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(goodsDetailFrame_), LAYOUT_MEMBER(modeSelectFrame_),
+                         LAYOUT_MEMBER(boatIcon_), LAYOUT_MEMBER(remainTimeLabel_), LAYOUT_MEMBER(ferryTimeLabel_),
+                         LAYOUT_MEMBER(boostButtonNode_), LAYOUT_MEMBER(startFerryButton_),
+                         LAYOUT_MEMBER(openBoxButton_)});
+        binding.handlers({{"onExitButtonClicked", &StyxFerryUi::goBack}});
+        binding.handlersWithCode(&StyxFerryUi::buttonClickedCallback, {{"onStartFerryButtonClicked", kStartFerry},
+                                                                       {"onBoostButtonClicked", kBoost},
+                                                                       {"onOpenBoxButtonClicked", kOpenBox}});
+        binding.widgetClasses<GoodsDetailFrame, ModeSelectFrame, control::Buttons<kActivityButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
     void setModeButtonClickedCallback(const std::function<void(int button)>& callback) {
@@ -40,17 +41,17 @@ public:
     void refresh();
     /// Call this before showing the view to a player who returns from a battle. The view then appears as if it had
     /// stayed open, without its usual "enter" timeline.
-    void comeBack() { isBack_ = true; }
+    void prepareForReturn() { entersFromBoxPage_ = true; }
 
 private:
-    const char* enterTimeline() const override { return isBack_ ? "box_to_mode" : "enter"; }
+    const char* enterTimeline() const override { return entersFromBoxPage_ ? "box_to_mode" : "enter"; }
     void goBack();
     void scheduledRefresh(float);
     void updateBoatIcon();
     void updateButtons();
 
-    bool isBack_ = false;
-    ViewType type_ = kModeView;
+    bool entersFromBoxPage_ = false;  // whether the next enter timeline starts with the `kBoxView` page
+    ViewType currentPage_ = kModeView;
     Owned<engine::Sprite> scene_;
     Owned<GoodsDetailFrame> goodsDetailFrame_;
     Owned<ModeSelectFrame> modeSelectFrame_;
@@ -65,13 +66,13 @@ public:
     bool init() override;
     void onEnter() override;
     void refresh() override { view()->refresh(); }
-    void comeBack() override { view()->comeBack(); }
+    void prepareForReturn() override { view()->prepareForReturn(); }
 
 private:
-    enum class Boat { kAshore, kUnderWay };
-    /// Returns whether the activity is open and the boat is in the `wanted` state. If not, shows the reason to the
+    enum class FerryState { kNotFerrying, kFerrying };
+    /// Returns whether the activity is open and the ferry is in the required state. If not, shows the reason to the
     /// player.
-    bool checkAvailable(Boat wanted);
+    bool checkAvailable(FerryState requiredState);
     void onModeButtonClicked(int button);
     void onLootButtonClicked();
     void onFerryButtonClicked();

@@ -13,7 +13,7 @@ public final class ChannelServer {
      * Notifies the game's servers of a payment. Must be called before the game receives the result of the payment,
      * because the game then queries its servers about the payment.
      */
-    public static void tellPayment(String payment) throws IOException {
+    public static void reportPayment(String payment) throws IOException {
         final URI address = URI.create(Device.gateway().orElseThrow()).resolve("/channel/payment");
         final HttpURLConnection connection = (HttpURLConnection) address.toURL().openConnection();
         connection.setDoOutput(true);

@@ -41,5 +41,5 @@ public final class Device {
     }
 
     /** Prints what a phone would show the player outside the game. */
-    public static void tell(String line) { System.out.println(line); }
+    public static void print(String line) { System.out.println(line); }
 }

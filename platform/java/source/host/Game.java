@@ -6,24 +6,24 @@ import java.util.concurrent.ConcurrentLinkedQueue;
 
 /** The game loop. It runs on a single thread, the game's thread. */
 final class Game {
-    private static final double FRAME = 1.0 / 30; // length of a frame in seconds
+    private static final double FRAME_SECONDS = 1.0 / 30;
 
     /** Displays the game. The method is called on the game's thread after each frame. */
     interface Viewer {
-        void frameDrawn();
+        void onFrameDrawn();
     }
 
     private final Queue<Runnable> events = new ConcurrentLinkedQueue<>();
     private final Script script;
-    private final boolean fast;
-    private double now;
-    private boolean inBackground;
-    private boolean ending;
+    private final boolean isFast;
+    private double gameSeconds; // time since the start of the game
+    private boolean isInBackground;
+    private boolean isEnding;
 
-    /** If `fast` is true, frames follow each other without waiting for the clock. */
-    Game(Script script, boolean fast) {
+    /** If `isFast` is true, frames follow each other without waiting for the clock. */
+    Game(Script script, boolean isFast) {
         this.script = script;
-        this.fast = fast;
+        this.isFast = isFast;
     }
 
     /** Runs an event on the game's thread, before the next frame. Thread-safe. */
@@ -33,35 +33,36 @@ final class Game {
      * Runs the game until the game itself, the script or the player ends it. Returns false if the game could not start.
      */
     boolean run(Viewer viewer) throws InterruptedException {
-        tovas.created();
-        if (!Renderer.surfaceCreated(Renderer.WIDTH, Renderer.HEIGHT)) return false;
-        tovas.started();
-        final long start = System.nanoTime();
-        while (!ending && !tovas.isFinishing() && Renderer.frame(now)) {
-            viewer.frameDrawn();
+        tovas.onCreated();
+        if (!Renderer.onSurfaceCreated(Renderer.WIDTH, Renderer.HEIGHT)) return false;
+        tovas.onStarted();
+        final long startNanoseconds = System.nanoTime();
+        while (!isEnding && !tovas.isFinishing() && Renderer.runFrame(gameSeconds)) {
+            viewer.onFrameDrawn();
             for (Runnable event = events.poll(); event != null; event = events.poll()) event.run();
-            script.play(this, now);
-            final double clock = (System.nanoTime() - start) / 1e9;
-            if (!fast && clock < now + FRAME) Thread.sleep((long) ((now + FRAME - clock) * 1000));
-            now = fast ? now + FRAME : Math.max(now + FRAME, clock);
+            script.play(this, gameSeconds);
+            final double nextFrame = gameSeconds + FRAME_SECONDS;
+            final double realSeconds = (System.nanoTime() - startNanoseconds) / 1e9;
+            if (!isFast && realSeconds < nextFrame) Thread.sleep((long) ((nextFrame - realSeconds) * 1000));
+            gameSeconds = isFast ? nextFrame : Math.max(nextFrame, realSeconds);
         }
-        tovas.destroyed();
-        Renderer.destroyed();
+        tovas.onDestroyed();
+        Renderer.onDestroyed();
         return true;
     }
 
-    void end() { ending = true; }
+    void end() { isEnding = true; }
 
-    void background() {
-        if (inBackground) return;
-        inBackground = true;
-        tovas.paused();
+    void enterBackground() {
+        if (isInBackground) return;
+        isInBackground = true;
+        tovas.onPaused();
         Renderer.enterBackground();
     }
 
-    void foreground() {
-        if (!inBackground) return;
-        inBackground = false;
+    void enterForeground() {
+        if (!isInBackground) return;
+        isInBackground = false;
         Renderer.enterForeground();
     }
 }

@@ -21,13 +21,13 @@ public final class Main {
                                   environment variable ALSOFT_DRIVERS selects a sound driver.
               --fast              Run as fast as possible, without sound.
             """;
-    private static final Set<String> FLAGS = Set.of("--headless", "--fast");
-    private static final Set<String> VALUES =
+    private static final Set<String> FLAGS_WITHOUT_VALUE = Set.of("--headless", "--fast");
+    private static final Set<String> OPTIONS_WITH_VALUE =
             Set.of("--library", "--package", "--device", "--gateway", "--language", "--script", "--pictures");
-    private static final long STACK = 8 << 20; // in bytes; native code expects the stack size of a main thread
+    private static final long STACK_BYTES = 8 << 20; // native code expects the stack size of a main thread
 
     private final Map<String, String> options = new HashMap<>();
-    private int status = 1;
+    private int exitStatus = 1;
 
     private Main() {}
 
@@ -37,66 +37,67 @@ public final class Main {
     public static int run(String[] arguments) {
         final Main main = new Main();
         try {
-            main.readOptions(arguments);
-            final String file = main.options.get("--script");
-            final Script script = file == null ? new Script()
-                    : new Script(Path.of(file), Path.of(main.options.getOrDefault("--pictures", "")));
+            main.parseOptions(arguments);
+            final String scriptFile = main.options.get("--script");
+            final Path pictures = Path.of(main.options.getOrDefault("--pictures", ""));
+            final Script script = scriptFile == null ? new Script() : new Script(Path.of(scriptFile), pictures);
             Device.start(Path.of(main.options.get("--device")), Optional.ofNullable(main.options.get("--gateway")));
-            final Thread thread = new Thread(null, () -> main.play(script), "game", STACK);
+            final Thread thread = new Thread(null, () -> main.playGame(script), "game", STACK_BYTES);
             thread.start();
             thread.join();
-        } catch (IllegalArgumentException fault) {
-            System.err.println(fault.getMessage());
+        } catch (IllegalArgumentException exception) {
+            System.err.println(exception.getMessage());
             return 2;
-        } catch (Exception fault) {
-            System.err.println(fault);
+        } catch (Exception exception) {
+            System.err.println(exception);
         }
-        return main.status;
+        return main.exitStatus;
     }
 
-    private void readOptions(String[] arguments) {
+    private void parseOptions(String[] arguments) {
         for (int i = 0; i < arguments.length; ++i) {
-            final boolean hasValue = VALUES.contains(arguments[i]) && i + 1 < arguments.length;
-            if (!hasValue && !FLAGS.contains(arguments[i])) throw new IllegalArgumentException(USAGE);
+            final boolean hasValue = OPTIONS_WITH_VALUE.contains(arguments[i]) && i + 1 < arguments.length;
+            if (!hasValue && !FLAGS_WITHOUT_VALUE.contains(arguments[i])) throw new IllegalArgumentException(USAGE);
             options.put(arguments[i], hasValue ? arguments[++i] : "");
         }
         if (!options.keySet().containsAll(Set.of("--library", "--package", "--device")))
             throw new IllegalArgumentException(USAGE);
     }
 
-    private void play(Script script) {
+    private void playGame(Script script) {
         try {
             System.load(Path.of(options.get("--library")).toRealPath().toString());
             Renderer.setDevice(options.get("--package"), Device.ownFolder().toString(),
                     options.getOrDefault("--language", "zh"));
-            if (isHeard()) Renderer.turnSoundOn();
+            if (needsSound()) Renderer.startSound();
             final Game game = new Game(script, options.containsKey("--fast"));
-            final Game.Viewer viewer = viewer(game, script);
+            final Game.Viewer viewer = createViewer(game, script);
             if (viewer == null)
                 System.err.println("Without a window, the game needs a script. Try ./play --tour FOLDER");
             else if (!game.run(viewer))
                 System.err.println("The game could not be started. Set QORV_LOG=1 to see its log.");
-            else if (!script.hasFailed()) status = 0;
-        } catch (Exception | LinkageError fault) {
-            System.err.println(fault);
+            else if (!script.hasFailed()) exitStatus = 0;
+        } catch (Exception | LinkageError exception) {
+            System.err.println(exception);
         }
     }
 
     /** Whether to turn on the sound. Without a window, that is only done if the environment names a sound driver. */
-    private boolean isHeard() {
-        return !options.containsKey("--fast")
-                && (!options.containsKey("--headless") || System.getenv("ALSOFT_DRIVERS") != null);
+    private boolean needsSound() {
+        final boolean hasWindow = !options.containsKey("--headless");
+        final boolean hasSoundDriver = System.getenv("ALSOFT_DRIVERS") != null;
+        return !options.containsKey("--fast") && (hasWindow || hasSoundDriver);
     }
 
     /**
      * Returns a window, if one can be shown. Otherwise returns a viewer that ends the game after the script, or null if
      * there is no script.
      */
-    private Game.Viewer viewer(Game game, Script script) {
+    private Game.Viewer createViewer(Game game, Script script) {
         if (!options.containsKey("--headless")) {
             try {
                 return Window.open(game);
-            } catch (Exception | LinkageError | java.awt.AWTError fault) {
+            } catch (Exception | LinkageError | java.awt.AWTError exception) {
                 System.err.println("The window could not be opened.");
             }
         }

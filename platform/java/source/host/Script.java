@@ -14,17 +14,20 @@ import java.util.regex.Pattern;
  * the previous one has finished.
  */
 final class Script {
-    private enum Kind { NOTHING, SECONDS, POINT, TEXT, PLACE }
+    private enum ArgumentType { NONE, SECONDS, POINT, TEXT, POINT_OR_TEXT }
 
     /** A command with its argument: `numbers` if they are not null, otherwise `text`. */
     private record Step(String command, String text, float[] numbers) {}
 
-    private static final Map<String, Kind> COMMANDS = Map.ofEntries(Map.entry("wait", Kind.SECONDS),
-            Map.entry("see", Kind.TEXT), Map.entry("tap", Kind.PLACE), Map.entry("touch", Kind.PLACE),
-            Map.entry("move", Kind.POINT), Map.entry("release", Kind.NOTHING), Map.entry("type", Kind.TEXT),
-            Map.entry("return", Kind.NOTHING), Map.entry("back", Kind.NOTHING), Map.entry("picture", Kind.TEXT),
-            Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
-            Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
+    private static final Map<String, ArgumentType> COMMANDS = Map.ofEntries(
+            Map.entry("wait", ArgumentType.SECONDS), Map.entry("see", ArgumentType.TEXT),
+            Map.entry("tap", ArgumentType.POINT_OR_TEXT), Map.entry("touch", ArgumentType.POINT_OR_TEXT),
+            Map.entry("move", ArgumentType.POINT), Map.entry("release", ArgumentType.NONE),
+            Map.entry("type", ArgumentType.TEXT), Map.entry("return", ArgumentType.NONE),
+            Map.entry("back", ArgumentType.NONE), Map.entry("picture", ArgumentType.TEXT),
+            Map.entry("page", ArgumentType.TEXT), Map.entry("background", ArgumentType.NONE),
+            Map.entry("foreground", ArgumentType.NONE), Map.entry("lose-context", ArgumentType.NONE),
+            Map.entry("quit", ArgumentType.NONE));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
     // A script fails once it has waited for a text for this many frames and for this much real time. At normal speed,
     // the frames take two minutes, which is four times as long as a battle. With "--fast", they take only a few
@@ -34,13 +37,13 @@ final class Script {
 
     private final List<Step> steps = new ArrayList<>();
     private final Path pictures;
-    private int next;
-    private double dueAt;
-    private int framesWaited;
-    private long waitingSince;
-    private float x, y;
-    private boolean done;
-    private boolean failed;
+    private int nextStep;
+    private double nextStepSeconds; // game time at which the next step is due
+    private int waitedFrames; // number of frames for which the script has waited for a text
+    private long waitStartNanoseconds;
+    private float touchX, touchY; // last position of the finger
+    private boolean isDone;
+    private boolean hasFailed;
 
     /** An empty script, for a game that the player controls. */
     Script() { pictures = Path.of(""); }
@@ -53,38 +56,52 @@ final class Script {
             final String line = lines.get(i).strip();
             if (line.isEmpty() || line.startsWith("#")) continue;
             try {
-                read(line);
-            } catch (IllegalArgumentException fault) {
-                throw new IllegalArgumentException(file + ":" + (i + 1) + ": invalid command: " + line, fault);
+                addCommand(line);
+            } catch (IllegalArgumentException exception) {
+                throw new IllegalArgumentException(file + ":" + (i + 1) + ": invalid command: " + line, exception);
             }
         }
     }
 
-    private void read(String line) {
-        final String[] parts = line.split("\\s+", 2);
-        final String text = parts.length > 1 ? parts[1] : "";
-        final Kind kind = COMMANDS.get(parts[0]);
-        final boolean isPoint = POINT.matcher(text).matches();
-        if (kind == null || text.isEmpty() != (kind == Kind.NOTHING) || kind == Kind.POINT && !isPoint)
-            throw new IllegalArgumentException();
-        final boolean hasNumbers = kind == Kind.SECONDS || isPoint && (kind == Kind.POINT || kind == Kind.PLACE);
-        final Step step = new Step(parts[0], text, hasNumbers ? numbersOf(text) : null);
-        if (!step.command.equals("tap")) {
-            steps.add(step);
-            return;
-        }
-        if (!hasNumbers) {
+    private void addCommand(String line) {
+        final String[] commandAndArgument = line.split("\\s+", 2);
+        final String command = commandAndArgument[0];
+        final String argument = commandAndArgument.length > 1 ? commandAndArgument[1] : "";
+        final float[] numbers = parseArgument(COMMANDS.get(command), argument);
+        if (command.equals("tap")) addTap(argument, numbers);
+        else steps.add(new Step(command, argument, numbers));
+    }
+
+    /** Returns the numbers in the argument, or null if it is a text. Throws an exception if the argument is invalid. */
+    private static float[] parseArgument(ArgumentType type, String argument) {
+        final boolean isUnknownCommand = type == null;
+        if (isUnknownCommand || argument.isEmpty() != (type == ArgumentType.NONE)) throw new IllegalArgumentException();
+        final boolean isPoint = POINT.matcher(argument).matches();
+        return switch (type) {
+            case SECONDS -> parseNumbers(argument);
+            case POINT -> {
+                if (!isPoint) throw new IllegalArgumentException();
+                yield parseNumbers(argument);
+            }
+            case POINT_OR_TEXT -> isPoint ? parseNumbers(argument) : null;
+            case TEXT, NONE -> null;
+        };
+    }
+
+    /** Adds the steps of a tap at `point`, or on a text if `point` is null. */
+    private void addTap(String text, float[] point) {
+        if (point == null) {
             steps.add(new Step("see", text, null));
-            steps.add(pause(0.5f)); // a node that has just appeared may not accept touches yet
+            steps.add(createWait(0.5f)); // a node that has just appeared may not accept touches yet
         }
-        steps.add(new Step("touch", text, step.numbers));
-        steps.add(pause(0.1f));
+        steps.add(new Step("touch", text, point));
+        steps.add(createWait(0.1f));
         steps.add(new Step("release", "", null));
     }
 
-    private static Step pause(float seconds) { return new Step("wait", "", new float[] {seconds}); }
+    private static Step createWait(float seconds) { return new Step("wait", "", new float[] {seconds}); }
 
-    private static float[] numbersOf(String text) {
+    private static float[] parseNumbers(String text) {
         final String[] words = text.split("\\s+");
         final float[] numbers = new float[words.length];
         for (int i = 0; i < words.length; ++i) numbers[i] = Float.parseFloat(words[i]);
@@ -92,83 +109,101 @@ final class Script {
     }
 
     /** Whether all commands have been carried out. */
-    boolean isDone() { return done; }
-    boolean hasFailed() { return failed; }
+    boolean isDone() { return isDone; }
+    boolean hasFailed() { return hasFailed; }
 
     /** Carries out the commands that are due. After the last one, the game continues until the caller ends it. */
-    void play(Game game, double now) {
-        while (next < steps.size() && now >= dueAt) {
-            final Step step = steps.get(next);
-            if (step.command.equals("see") && !sees(game, step.text)) return;
-            ++next;
-            if (step.command.equals("wait")) dueAt = now + step.numbers[0];
-            else perform(game, step);
+    void play(Game game, double gameSeconds) {
+        while (nextStep < steps.size() && gameSeconds >= nextStepSeconds) {
+            final Step step = steps.get(nextStep);
+            if (step.command.equals("see")) {
+                final boolean isVisible = findAnyText(step.text) != null;
+                if (!isVisible) {
+                    countWaitedFrame(game, step.text);
+                    return;
+                }
+                waitedFrames = 0;
+            }
+            ++nextStep;
+            if (step.command.equals("wait")) nextStepSeconds = gameSeconds + step.numbers[0];
+            else runStep(game, step);
         }
-        done = next == steps.size() && now >= dueAt;
+        isDone = nextStep == steps.size() && gameSeconds >= nextStepSeconds;
     }
 
-    private boolean sees(Game game, String text) {
+    /** Called in each frame in which the script waits for a text. Fails after the timeout. */
+    private void countWaitedFrame(Game game, String text) {
         final long now = System.nanoTime();
-        if (framesWaited++ == 0) waitingSince = now;
-        final boolean found = find(text) != null;
-        if (found) framesWaited = 0;
-        else if (framesWaited > TIMEOUT_FRAMES && now - waitingSince > TIMEOUT_NANOSECONDS)
+        if (waitedFrames == 0) waitStartNanoseconds = now;
+        ++waitedFrames;
+        if (waitedFrames > TIMEOUT_FRAMES && now - waitStartNanoseconds > TIMEOUT_NANOSECONDS)
             fail(game, "This text did not appear: " + text);
-        return found;
     }
 
-    private static float[] find(String texts) {
+    /** Returns the position of the first visible text, or null if none is visible. "||" separates the texts. */
+    private static float[] findAnyText(String texts) {
         for (String text : texts.split("\\s*\\|\\|\\s*")) {
-            final float[] place = Renderer.find(text);
-            if (place != null) return place;
+            final float[] position = Renderer.findText(text);
+            if (position != null) return position;
         }
         return null;
     }
 
-    private void perform(Game game, Step step) {
+    private void runStep(Game game, Step step) {
         switch (step.command) {
-            case "see" -> { }
+            case "see" -> { } // `play` has waited for the text
             case "touch" -> {
-                final float[] place = step.numbers != null ? step.numbers : find(step.text);
-                if (place == null) fail(game, "This text is not visible: " + step.text);
-                else Renderer.touchBegan(x = place[0], y = place[1]);
+                final float[] position = step.numbers != null ? step.numbers : findAnyText(step.text);
+                if (position == null) {
+                    fail(game, "This text is not visible: " + step.text);
+                    return;
+                }
+                touchX = position[0];
+                touchY = position[1];
+                Renderer.beginTouch(touchX, touchY);
             }
-            case "move" -> Renderer.touchMoved(x = step.numbers[0], y = step.numbers[1]);
-            case "release" -> Renderer.touchEnded(x, y);
-            case "type" -> Renderer.type(step.text);
+            case "move" -> {
+                touchX = step.numbers[0];
+                touchY = step.numbers[1];
+                Renderer.moveTouch(touchX, touchY);
+            }
+            case "release" -> Renderer.endTouch(touchX, touchY);
+            case "type" -> Renderer.typeText(step.text);
             case "return" -> Renderer.typeReturn();
-            case "back" -> Renderer.backKey();
+            case "back" -> Renderer.pressBackKey();
             case "picture" -> {
                 final Path path = pictures.resolve(step.text);
-                if (!savePicture(path)) fail(game, "The screenshot could not be saved: " + path);
+                final boolean isSaved = saveScreenshot(path);
+                if (!isSaved) fail(game, "The screenshot could not be saved: " + path);
             }
-            case "page" -> tovas.pageRequested(step.text);
-            case "background" -> game.background();
-            case "foreground" -> game.foreground();
-            case "lose-context" -> Renderer.surfaceCreated(Renderer.WIDTH, Renderer.HEIGHT);
+            case "page" -> tovas.onPageRequest(step.text);
+            case "background" -> game.enterBackground();
+            case "foreground" -> game.enterForeground();
+            case "lose-context" -> Renderer.onSurfaceCreated(Renderer.WIDTH, Renderer.HEIGHT);
             case "quit" -> quit(game);
             default -> throw new AssertionError(step.command);
         }
     }
 
-    private static boolean savePicture(Path path) {
+    private static boolean saveScreenshot(Path path) {
         try {
             Files.createDirectories(path.toAbsolutePath().getParent());
         } catch (IOException failure) {
-            // Saving the picture then fails, too, and the caller reports that.
+            // Saving the screenshot then fails, too, and the caller reports that.
         }
-        return Renderer.savePicture(path.toString());
+        return Renderer.saveScreenshot(path.toString());
     }
 
     private void quit(Game game) {
-        next = steps.size();
+        nextStep = steps.size();
         game.end();
     }
 
     private void fail(Game game, String reason) {
-        final Path picture = pictures.resolve("failed.png");
-        System.err.println(reason + (savePicture(picture) ? ". Screenshot: " + picture : ""));
-        failed = true;
+        final Path screenshot = pictures.resolve("failed.png");
+        final boolean isSaved = saveScreenshot(screenshot);
+        System.err.println(reason + (isSaved ? ". Screenshot: " + screenshot : ""));
+        hasFailed = true;
         quit(game);
     }
 }

@@ -27,21 +27,21 @@ final class Window extends JPanel implements Game.Viewer {
     private final transient BufferedImage image =
             new BufferedImage(Renderer.WIDTH, Renderer.HEIGHT, BufferedImage.TYPE_INT_RGB);
     private final int[] pixels = ((DataBufferInt) image.getRaster().getDataBuffer()).getData();
-    private char firstHalf; // first unit of a character that consists of two UTF-16 units
+    private char highSurrogate; // first unit of a character that consists of two UTF-16 units
 
     private Window(Game game) {
         this.game = game;
         setPreferredSize(new Dimension(Renderer.WIDTH, Renderer.HEIGHT));
         setFocusable(true);
         final MouseAdapter finger = new MouseAdapter() {
-            @Override public void mousePressed(MouseEvent event) { touch(event, Renderer::touchBegan); }
-            @Override public void mouseDragged(MouseEvent event) { touch(event, Renderer::touchMoved); }
-            @Override public void mouseReleased(MouseEvent event) { touch(event, Renderer::touchEnded); }
+            @Override public void mousePressed(MouseEvent event) { touch(event, Renderer::beginTouch); }
+            @Override public void mouseDragged(MouseEvent event) { touch(event, Renderer::moveTouch); }
+            @Override public void mouseReleased(MouseEvent event) { touch(event, Renderer::endTouch); }
         };
         addMouseListener(finger);
         addMouseMotionListener(finger);
         addKeyListener(new KeyAdapter() {
-            @Override public void keyTyped(KeyEvent event) { key(event.getKeyChar()); }
+            @Override public void keyTyped(KeyEvent event) { typeKey(event.getKeyChar()); }
         });
     }
 
@@ -59,8 +59,8 @@ final class Window extends JPanel implements Game.Viewer {
             frame.setLocationByPlatform(true);
             frame.addWindowListener(new WindowAdapter() {
                 @Override public void windowClosing(WindowEvent event) { game.post(game::end); }
-                @Override public void windowIconified(WindowEvent event) { game.post(game::background); }
-                @Override public void windowDeiconified(WindowEvent event) { game.post(game::foreground); }
+                @Override public void windowIconified(WindowEvent event) { game.post(game::enterBackground); }
+                @Override public void windowDeiconified(WindowEvent event) { game.post(game::enterForeground); }
             });
             frame.setVisible(true);
             window[0].requestFocusInWindow();
@@ -74,21 +74,21 @@ final class Window extends JPanel implements Game.Viewer {
         game.post(() -> touch.send(x, y));
     }
 
-    private void key(char key) {
+    private void typeKey(char key) {
         if (Character.isHighSurrogate(key)) {
-            firstHalf = key;
+            highSurrogate = key;
             return;
         }
-        final String text = Character.isLowSurrogate(key) ? "" + firstHalf + key : String.valueOf(key);
+        final String text = Character.isLowSurrogate(key) ? "" + highSurrogate + key : String.valueOf(key);
         game.post(switch (key) {
-            case KeyEvent.VK_ESCAPE -> Renderer::backKey;
+            case KeyEvent.VK_ESCAPE -> Renderer::pressBackKey;
             case '\b' -> Renderer::typeBackspace;
             case '\n' -> Renderer::typeReturn;
-            default -> () -> Renderer.type(text);
+            default -> () -> Renderer.typeText(text);
         });
     }
 
-    @Override public void frameDrawn() {
+    @Override public void onFrameDrawn() {
         synchronized (image) {
             Renderer.readPixels(pixels);
         }

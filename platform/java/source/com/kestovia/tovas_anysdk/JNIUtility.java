@@ -36,7 +36,7 @@ public final class JNIUtility {
      */
     public static String getGatewayServerUrl() { return Device.gateway().orElseThrow(); }
 
-    public static void openUrl(String url) { Device.tell("browser: " + url); }
-    public static void installPackage(String path) { Device.tell("install: " + path); }
+    public static void openUrl(String url) { Device.print("browser: " + url); }
+    public static void installPackage(String path) { Device.print("install: " + path); }
     public static void shutdown() { tovas.finish(); }
 }

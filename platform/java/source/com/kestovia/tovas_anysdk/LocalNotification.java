@@ -6,11 +6,11 @@ import host.Device;
 public final class LocalNotification {
     private LocalNotification() {}
 
-    /** `repeat` is the repeat interval in milliseconds, or 0 if the notification is only shown once. */
-    public static void scheduleNotification(String text, int delayMilliseconds, int repeat, int id) {
-        Device.tell("notification " + id + " in " + delayMilliseconds / 1000 + " s"
-                + (repeat > 0 ? ", then every " + repeat / 1000 + " s" : "") + ": " + text);
+    /** If `repeatMilliseconds` is 0, the notification is only shown once. */
+    public static void scheduleNotification(String text, int delayMilliseconds, int repeatMilliseconds, int id) {
+        Device.print("notification " + id + " in " + delayMilliseconds / 1000 + " s"
+                + (repeatMilliseconds > 0 ? ", then every " + repeatMilliseconds / 1000 + " s" : "") + ": " + text);
     }
 
-    public static void cancelNotification(int id) { Device.tell("notification " + id + " cancelled"); }
+    public static void cancelNotification(int id) { Device.print("notification " + id + " cancelled"); }
 }

@@ -7,39 +7,39 @@ import host.Device;
  */
 public final class tovas {
     private static final tovas activity = new tovas();
-    private static boolean finishing;
+    private static boolean isFinishing;
 
     private tovas() {}
 
     public static Object getJavaActivity() { return activity; }
 
     /** Called when the game wants to close itself. */
-    static void finish() { finishing = true; }
-    public static boolean isFinishing() { return finishing; }
+    static void finish() { isFinishing = true; }
+    public static boolean isFinishing() { return isFinishing; }
 
     // These methods report lifecycle events to the game's own native code. The engine receives them through `Renderer`.
-    public static void created() { activity.nativeInitPlugins(); }
+    public static void onCreated() { activity.nativeInitPlugins(); }
     /** Reports the push ID, which a real phone receives from its push service. */
-    public static void started() { activity.onPushIdReceived(Device.id()); }
-    public static void paused() { activity.nativePause(); }
-    public static void destroyed() {
+    public static void onStarted() { activity.onPushIdReceived(Device.id()); }
+    public static void onPaused() { activity.nativePause(); }
+    public static void onDestroyed() {
         activity.nativeDestroy();
         activity.nativeUnLoadPlugins();
     }
     /** Handles a request from a page in the web view. */
-    public static void pageRequested(String request) {
+    public static void onPageRequest(String request) {
         final boolean isLoaded = activity.onRequest(request);
-        Device.tell("web view: " + (isLoaded ? "loads " : "the game handles ") + request);
+        Device.print("web view: " + (isLoaded ? "loads " : "the game handles ") + request);
     }
 
-    public void enableIdleTimer() { Device.tell("screen: may turn off"); }
-    public void disableIdleTimer() { Device.tell("screen: stays on"); }
+    public void enableIdleTimer() { Device.print("screen: may turn off"); }
+    public void disableIdleTimer() { Device.print("screen: stays on"); }
 
     public void openWebView(int x, int y, int width, int height) {
-        Device.tell("web view: " + width + " x " + height + " at " + x + ", " + y);
+        Device.print("web view: " + width + " x " + height + " at " + x + ", " + y);
     }
-    public void openUrl(String url) { Device.tell("web view: " + url); }
-    public void removeWebView() { Device.tell("web view: removed"); }
+    public void openUrl(String url) { Device.print("web view: " + url); }
+    public void removeWebView() { Device.print("web view: removed"); }
 
     private native void nativeInitPlugins();
     private native void nativeUnLoadPlugins();

@@ -1,8 +1,8 @@
-#include "panel/OpenFeature.h"
+#include "panel/FeatureCheck.h"
 
 #include "asset_mgr/FeatureManager.h"
 
-bool qorv::panel::isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature) {
+bool qorv::panel::checkFeatureUnlocked(message_box::MessageBoxContainer& boxes, int feature) {
     const auto* const features = asset_mgr::FeatureManager::instance();
     if (features->isEnabled(feature)) return true;
     boxes.showNotification(features->warningForFeature(feature));

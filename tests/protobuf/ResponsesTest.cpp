@@ -31,13 +31,13 @@ const std::string kServer = field(1, field(1, 7) + field(2, "Styx") + field(3, "
 
 constexpr auto kDateText = "{ year: 2014 month: 12 day: 31 hour: 23 minute: 59 second: 58 }";
 
-struct Answer {
-    const char* message;
+struct EncodedResponse {
+    const char* messageType;
     std::string bytes;
-    std::string text;  ///< expected text without `contact`; "DATE" stands for `kDateText`
+    std::string expectedText;  ///< without `contact`; "DATE" stands for `kDateText`
 };
 
-const Answer kAnswers[] = {
+const EncodedResponse kResponses[] = {
     {"system.passport.LoginOutput", kSuccess + field(2, field(2, kToken) + field(3, kServer)),
      "data { token { token: \"secret\" create_time DATE expire_time DATE } "
      "all_servers { servers { unique_id: 7 name: \"Styx\" address: \"http://styx/\" } } }"},
@@ -79,18 +79,20 @@ const Answer kAnswers[] = {
 
 TEST(ResponseParsing, ParsesFieldsByNumber) {
     using namespace google::protobuf;
-    for (const Answer& answer : kAnswers) {
-        SCOPED_TRACE(answer.message);
-        const auto* type =
-            DescriptorPool::generated_pool()->FindMessageTypeByName("qorv.pb.contract." + std::string(answer.message));
+    for (const EncodedResponse& response : kResponses) {
+        SCOPED_TRACE(response.messageType);
+        const auto* type = DescriptorPool::generated_pool()->FindMessageTypeByName("qorv.pb.contract." +
+                                                                                   std::string(response.messageType));
         ASSERT_TRUE(type);
         const std::unique_ptr<Message> message(MessageFactory::generated_factory()->GetPrototype(type)->New());
-        EXPECT_TRUE(qorv::pb::parse(answer.bytes, *message));
+        EXPECT_TRUE(qorv::pb::parse(response.bytes, *message));
 
-        std::string text = "contact { code: 0 comment: \"\" text: \"\" } " + answer.text;
-        for (auto at = text.find("DATE "); at != text.npos; at = text.find("DATE ", at + 1))
-            if (text[at - 1] == ' ') text.replace(at, 4, kDateText);
-        EXPECT_EQ(message->ShortDebugString(), text);
+        std::string expectedText = "contact { code: 0 comment: \"\" text: \"\" } " + response.expectedText;
+        for (auto i = expectedText.find("DATE "); i != expectedText.npos; i = expectedText.find("DATE ", i + 1)) {
+            const bool isWholeWord = expectedText[i - 1] == ' ';
+            if (isWholeWord) expectedText.replace(i, 4, kDateText);
+        }
+        EXPECT_EQ(message->ShortDebugString(), expectedText);
     }
 }
 

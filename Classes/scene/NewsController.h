@@ -6,13 +6,13 @@ namespace qorv::scene {
 
 /// Shows the news board in a scene, which must own this object. The announcement bar is hidden while the news board is
 /// open.
-class News {
+class NewsController {
 public:
-    explicit News(MessageBoxScene* scene) : scene_(scene) {}
+    explicit NewsController(MessageBoxScene* scene) : scene_(scene) {}
     /// Returns false if the news board can't be created.
     bool init();
     /// Requests the news from the server and shows it.
-    void ask();
+    void requestNews();
     void show(const pb::entity::game::server::Newsboard& news);
 
 private:

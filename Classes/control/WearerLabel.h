@@ -8,12 +8,12 @@ class HeroData;
 namespace qorv::control {
 
 /// Mixin for the rows of equipment and skill lists. Shows a mark with the name of the hero who uses the item.
-class WearerMark {
+class WearerLabel {
 protected:
     template <class Self>
-    static void bindWearer(Binding<Self>& b) {
-        b.members({{"equippedNode_", &WearerMark::equippedNode_}, {"equippedNameLabel_", &WearerMark::nameLabel_}});
-        b.template embeds<NameLabel>();
+    static void bindWearer(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(equippedNode_), {"equippedNameLabel_", &WearerLabel::nameLabel_}});
+        binding.template widgetClasses<NameLabel>();
     }
     void initWearer() { initWidget(nameLabel_); }
     /// Shows the mark with the name of `hero`. Null hides the mark.

@@ -6,11 +6,11 @@ namespace qorv::control {
 
 /// Mixin for list rows that offer an item for sale. Shows the item's name and, next to it, the beginning of its
 /// description. The layout determines the gap between the two labels.
-class GoodsText {
+class ProductLabels {
 protected:
     template <class Self>
-    static void bindNameAndDescription(Binding<Self>& b) {
-        b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
+    static void bindNameAndDescription(Binding<Self>& binding) {
+        binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(descriptionLabel_)});
     }
     /// Reads the gap between the two labels from the layout. Must be called once, after the layout has been loaded.
     void initNameAndDescription();

@@ -15,16 +15,16 @@ namespace qorv::scene::team {
 
 /// Hero with equipment and skills. The hero can belong to the player or to another player. The pointers are only valid
 /// until that player's data changes.
-struct ShownHero {
+struct HeroLoadout {
     const pb::entity::game::user_data::Hero* hero = nullptr;
     // The entries for empty slots are null.
     std::array<const pb::entity::game::user_data::Equipment*, 3> equipment{};  // weapon, armour, accessory
     std::array<const pb::entity::game::user_data::Skill*, 4> skills{};         // in the order of `SkillSlot`
 };
 
-/// Returns the data to show for one of the player's own heroes.
-ShownHero shownHero(const user_data::HeroData& hero);
-/// Returns the data to show for another player's hero. `player` contains that player's data from the server.
-ShownHero shownHero(const pb::entity::game::user_data::Player& player, const pb::entity::game::user_data::Hero& hero);
+/// Returns the loadout of one of the player's own heroes.
+HeroLoadout loadoutOf(const user_data::HeroData& hero);
+/// Returns the loadout of another player's hero. `player` contains that player's data from the server.
+HeroLoadout loadoutOf(const pb::entity::game::user_data::Player& player, const pb::entity::game::user_data::Hero& hero);
 
 }  // namespace qorv::scene::team

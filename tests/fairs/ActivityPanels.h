@@ -7,18 +7,18 @@
 #include "scene/activity/ActivityDataManager.h"
 
 /// Empty scene with the activity hub's ID. The client uses this ID to return from a list of received rewards.
-class Hub : public Screen {
+class EmptyHub : public Screen {
 public:
-    Hub() { ident_ = Ident::kActivity; }
+    EmptyHub() { ident_ = Ident::kActivity; }
 };
 
-class Fairs : public Popups {
+class ActivityPanels : public Popups {
 protected:
     using Activities = qorv::scene::activity::ActivityDataManager;
 
-    Fairs() {
-        change([](sandbox::Player&) {});
-        screen = qorv::createNode<Hub>();
+    ActivityPanels() {
+        changePlayer([](sandbox::Player&) {});
+        screen = qorv::createNode<EmptyHub>();
         engine::Director::instance().replace(screen.get());
         play(0.1);
     }
@@ -29,23 +29,25 @@ protected:
             support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));
     }
     static void setItems(std::initializer_list<std::pair<unsigned, unsigned>> items) {
-        change([&](sandbox::Player& player) {
-            for (const auto& [item, count] : items) {
-                EXPECT_TRUE(sandbox::removeItems(player, item, sandbox::countItems(player, item)));
-                if (count != 0) sandbox::giveItems(player, item, count);
+        changePlayer([&](sandbox::Player& player) {
+            for (const auto& [itemClassId, count] : items) {
+                EXPECT_TRUE(sandbox::removeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
+                if (count != 0) sandbox::giveItems(player, itemClassId, count);
             }
         });
     }
-    static unsigned held(unsigned item) { return qorv::user_data::PlayerData::instance().itemQuantityForClassId(item); }
+    static unsigned itemCount(unsigned itemClassId) {
+        return qorv::user_data::PlayerData::instance().itemQuantityForClassId(itemClassId);
+    }
 
     /// Opens a panel, as the hub does when the player taps its tile.
     template <class Panel, class... Args>
-    engine::Ref<Panel> open(Args... args) {
+    engine::Ref<Panel> openPanel(Args... args) {
         const engine::Ref<Panel> panel = qorv::createNode<Panel>(args...);
         EXPECT_TRUE(panel);
-        show(panel);
+        openPopup(panel);
         return panel;
     }
     /// Taps a point given in the coordinates of `node`. The point can be outside the node.
-    static void tapRelativeTo(engine::Node* node, engine::Point at) { tap(node->toWorldSpace(at)); }
+    static void tapRelativeTo(engine::Node* node, engine::Point position) { tap(node->toWorldSpace(position)); }
 };

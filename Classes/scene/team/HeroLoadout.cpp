@@ -1,4 +1,4 @@
-#include "scene/team/ShownHero.h"
+#include "scene/team/HeroLoadout.h"
 
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
@@ -9,18 +9,18 @@ namespace qorv::scene::team {
 
 using namespace user_data::protobuf_helper;
 
-ShownHero shownHero(const user_data::HeroData& hero) {
+HeroLoadout loadoutOf(const user_data::HeroData& hero) {
     const auto messageOf = [](const auto& record) { return record ? &record->message() : nullptr; };
-    const auto& own = hero.message();
-    return {.hero = &own,
-            .equipment = {messageOf(hero.equipmentForId(own.equipped_weapon_id())),
-                          messageOf(hero.equipmentForId(own.equipped_armor_id())),
-                          messageOf(hero.equipmentForId(own.equipped_accessory_id()))},
+    const auto& message = hero.message();
+    return {.hero = &message,
+            .equipment = {messageOf(hero.equipmentForId(message.equipped_weapon_id())),
+                          messageOf(hero.equipmentForId(message.equipped_armor_id())),
+                          messageOf(hero.equipmentForId(message.equipped_accessory_id()))},
             .skills = {messageOf(hero.skillForSlot(kTalentSlot)), messageOf(hero.skillForSlot(kSecondSlot)),
                        messageOf(hero.skillForSlot(kThirdSlot)), messageOf(hero.skillForSlot(kSuitSlot))}};
 }
 
-ShownHero shownHero(const schema::Player& player, const schema::Hero& hero) {
+HeroLoadout loadoutOf(const schema::Player& player, const schema::Hero& hero) {
     return {
         .hero = &hero,
         .equipment = {equipmentForId(player, hero.equipped_weapon_id()),

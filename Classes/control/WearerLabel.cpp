@@ -1,9 +1,9 @@
-#include "control/WearerMark.h"
+#include "control/WearerLabel.h"
 
 #include "Entity/Game/UserData/Hero.pb.h"
 #include "user_data/HeroData.h"
 
-void qorv::control::WearerMark::showWearer(const user_data::HeroData* hero) {
+void qorv::control::WearerLabel::showWearer(const user_data::HeroData* hero) {
     equippedNode_->setVisible(hero != nullptr);
     if (!hero) return;
     const auto& row = hero->information();

@@ -1,12 +1,12 @@
-// The arena's ranking, called the ladder. Players climb it by defeating better-ranked players. Their rank earns them
-// daily rewards.
+// The arena's ranking (`Ladder` in saved worlds). Players climb it by defeating better-ranked players. Their rank earns
+// them daily rewards.
 #pragma once
 #include "sandbox/World.h"
 
 namespace sandbox {
 
 bool isRanked(const CallContext& context, unsigned playerId);
-/// Called after a victory over `opponentId`. If that player has a better rank than the winner, the two swap ranks.
+/// Called after the player has defeated `opponentId`. If the opponent has a better rank, the two swap ranks.
 void swapRanksIfBetter(const CallContext& context, unsigned opponentId);
 
 /// Called at the start of a new day. Gives the player the reward package for their arena rank. Players ranked below

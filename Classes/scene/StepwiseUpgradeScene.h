@@ -8,31 +8,35 @@
 
 namespace qorv::scene {
 
+inline constexpr int kResultClosed = 10;  // close reason
+
 /// View of the popup that shows the result of an upgrade step. Any touch closes it.
 template <class Self>
-class StepResultUi : public control::popup_panel::PopupView<Self, 10> {
+class UpgradeResultUi : public control::popup_panel::PopupView<Self, kResultClosed> {
 public:
     void onEnterTransitionFinished() override {
-        control::popup_panel::PopupView<Self, 10>::onEnterTransitionFinished();
-        if (hasRisen()) utility::SoundManager::instance().playUiEffect(utility::SoundManager::kUpgrade);
+        control::popup_panel::PopupView<Self, kResultClosed>::onEnterTransitionFinished();
+        if (hasSucceeded()) utility::SoundManager::instance().playUiEffect(utility::SoundManager::kUpgrade);
     }
 
 protected:
-    virtual bool hasRisen() const { return true; }
+    virtual bool hasSucceeded() const { return true; }
 };
 
 /// Base class of scenes in which the player upgrades something step by step. After the last possible step, a message
 /// says that the maximum level has been reached, and the player returns to the previous scene.
 template <class Ui, class ResultUi>
-class RaisingScene : public ViewScene<Ui> {
+class StepwiseUpgradeScene : public ViewScene<Ui> {
 public:
-    explicit RaisingScene(GameScene::Ident ident) : ViewScene<Ui>(ident) { this->releaseUnused(); }
+    explicit StepwiseUpgradeScene(GameScene::Ident ident) : ViewScene<Ui>(ident) { this->releaseUnusedResources(); }
 
 protected:
     virtual bool maxLevelReached() const = 0;
     virtual void goBack() = 0;
 
-    bool makeResultPanel() { return this->makePopup(resultPanel_, &RaisingScene::onResultClosed, "result panel"); }
+    bool createResultPanel() {
+        return this->createPopup(resultPanel_, &StepwiseUpgradeScene::onResultClosed, "result panel");
+    }
     template <class Result>
     void showResult(const Result& result) {
         resultPanel_->view()->setResult(result);
@@ -41,7 +45,7 @@ protected:
     virtual void onResultClosed(int) {
         if (!maxLevelReached()) return;
         auto* const box = this->showConfirmMessageBox(utility::localizedString("MAX_LEVEL_REACHED"));
-        if (box) box->setAnswers("CONFIRM", nullptr, [this](auto) { goBack(); });
+        if (box) box->setButtons("CONFIRM", nullptr, [this](auto) { goBack(); });
     }
 
 private:

@@ -1,0 +1,26 @@
+#include "control/ProductLabels.h"
+
+#include "utility/Labels.h"
+#include "utility/Utf8String.h"
+
+namespace qorv::control {
+
+using utility::Utf8String;
+
+void ProductLabels::initNameAndDescription() { gap_ = descriptionLabel_->position().x - nameLabel_->position().x; }
+
+void ProductLabels::showNameAndDescription(const std::string& name, const std::string& description, float rightEdge) {
+    const float maxNameWidth = rightEdge - gap_ - nameLabel_->position().x;
+    nameLabel_->setText(elidedText(maxNameWidth, name, nameLabel_->font()));
+    const float descriptionX = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
+    descriptionLabel_->setPosition({descriptionX, descriptionLabel_->position().y});
+    const float maxDescriptionWidth = rightEdge - gap_ - descriptionX;
+    // The row only shows as much of the description as fits next to the name. The full text is shown in a popup.
+    for (unsigned excerptWidth = Utf8String::kExcerptWidth; excerptWidth > 0; --excerptWidth) {
+        descriptionLabel_->setText(Utf8String::excerptOf(description, excerptWidth));
+        if (descriptionLabel_->contentSize().width <= maxDescriptionWidth) return;
+    }
+    descriptionLabel_->setText("");
+}
+
+}  // namespace qorv::control
