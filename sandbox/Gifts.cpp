@@ -74,9 +74,8 @@ void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrific
         return context.fail(output, kInvalidRequest, "今天的献祭已经完成 || Today's sacrifice is complete");
     auto& result = *output.mutable_data();
     for (const Reward& reward : kSacrificeRewards[previousSacrifices]) {
-        Looted& bonusItem = *result.add_bonus_items();
-        bonusItem = createReward(reward.type, reward.classId, reward.count);
-        giveReward(*context.player, context.world.tables, bonusItem);
+        const Looted bonusItem = createReward(reward.type, reward.classId, reward.count);
+        *result.add_bonus_items() = giveReward(*context.player, context.world.tables, bonusItem);
     }
     gifts.set_sacrifices(previousSacrifices + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
