@@ -1,6 +1,7 @@
 // Tests the promises in the game's texts and tables. Each case does what a text asks for and checks that the player
 // receives what the text promises.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
+#include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendFindOutput.pb.h"
@@ -234,6 +235,16 @@ TEST_F(Promises, MarketsSellListedGoodsForValidCurrencies) {
     std::set<unsigned> redeemItemIds;
     for (const auto& row : world.tables.get<RedeemItem::All>().items()) redeemItemIds.insert(row.item_class_id());
     EXPECT_EQ(redeemItemIds, arenaItemIds) << "the client's table of arena goods must match the market";
+}
+
+// The client needs this ID to show the details of the new equipment.
+TEST_F(Promises, ThirdSacrificeReportsIdOfNewEquipment) {
+    startAsNewPlayer();
+    for (int i = 0; i < 2; ++i) sendRequest("Activity/SoulSacrifice");
+    const auto response = sendRequest<activity::SoulSacrificeOutput>("Activity/SoulSacrifice");
+    const auto& equipment = response->data().bonus_items(0);
+    ASSERT_EQ(equipment.looted_type(), qorv::pb::entity::common::EQUIPMENT);
+    EXPECT_NE(equipment.item_id(), 0u);
 }
 
 TEST_F(Promises, SeveralLevelUpsAreReportedInOneEvent) {
