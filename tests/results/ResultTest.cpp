@@ -90,6 +90,20 @@ TEST_F(BattleResults, HeroRowsStayHiddenUntilAnimated) {
         EXPECT_EQ(row->opacity(), 0);
 }
 
+// The bar's animation adds up many small steps. Their rounding errors must not start the bar again at 0.
+TEST_F(BattleResults, BarStaysFullAtMaximumLevel) {
+    std::string experiences;
+    for (int percent = 11; percent < 99; percent += 11)
+        experiences += "hero_experiences { hero_id: 1 delta: 5 level_from: 149 level_to: 150 experiences_from: " +
+                       std::to_string(percent) + " experiences_from_capacity: " + std::to_string(100 - percent) +
+                       " experiences_to: 9 experiences_to_capacity: 0 }";
+    enter(Ident::kTown, createBattle("title: VICTORY_M " + experiences, ReplayData::kCampaign));
+    ASSERT_TRUE(waitFor("继续"));
+    const auto bars = findNodes<engine::ProgressBar>(result.get());
+    EXPECT_EQ(bars.size(), 8u);
+    for (const auto* const bar : bars) EXPECT_GT(bar->percentage(), 99);
+}
+
 TEST_F(BattleResults, TutorialContinuesDespiteUnlockedFeature) {
     mission::MissionFlow::instance().put(
         std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::SKILL_UPGRADE), false);

@@ -119,7 +119,10 @@ void HeroGrowthItem::animateBar(float seconds) {
     const float step = std::min(seconds * kPercentPerSecond, remainingPercent_);
     remainingPercent_ -= step;
     displayedPercent_ += step;
-    while (displayedPercent_ > kFullPercent && hasGainedLevel_) displayedPercent_ -= kFullPercent;  // the next level
+    // Start again at 0 for each gained level. If the growth ends at exactly 100%, the bar stays full, despite rounding
+    // errors: the hero has reached the maximum level.
+    constexpr float kRoundingError = 0.01f;
+    while (hasGainedLevel_ && displayedPercent_ > kFullPercent + kRoundingError) displayedPercent_ -= kFullPercent;
     bar_->setPercentage(displayedPercent_);
     if (remainingPercent_ <= 0) onBarAnimationFinished();
 }
