@@ -14,7 +14,6 @@
 #include "global_data/LocalNotification.h"
 #include "net/BackgroundSyncClient.h"
 #include "net/Client.h"
-#include "net/UrlManager.h"
 #include "net/http/Connection.h"
 #include "scene/logo/LogoScene.h"
 #include "scene/main_menu/MainMenuScene.h"
@@ -69,9 +68,9 @@ void ApplicationDelegate::initAllModules() {
     utility::Localization::initialize();
     reloadContentWhenInvalidated();
     net::http::initHttpModule();
+    // The game may have run in this process before. Requests from that run never receive a response.
     net::Client::instance()->reset();
     net::BackgroundSyncClient::instance()->reset();
-    if (!net::remote_api::UrlManager::instance()) LOG_FAILED_ASSERTION();
     utility::LocalNotificationManager::scheduleActivityNotifications();
     LOG_INFO("initAllModules finished!");
 }
@@ -110,6 +109,7 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     LOG_INFO("in the foreground");
 }
 
+/// Despite its name, this notification doesn't mean that the game has returned to the foreground.
 void ApplicationDelegate::graphicsRestored() { engine::Notifications::instance().post("event_come_to_foreground"); }
 
 }  // namespace qorv

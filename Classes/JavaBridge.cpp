@@ -74,6 +74,7 @@ bool java_callStaticObjectMethod(const char* classPath, const char* method, std:
         LOG_INFO("java_callVoidMethod for string failed");
         return false;
     }
+    // If the method has returned null, the call has succeeded with an empty string.
     const auto* text = std::get_if<std::string>(&*result);
     if (!text) engine::writeSystemLog(engine::LogLevel::kInfo, utility::kLogTag, "stringFromJstring: null source!");
     out = text ? *text : "";

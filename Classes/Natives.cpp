@@ -16,8 +16,8 @@ void logMain(const char* text) { engine::writeSystemLog(engine::LogLevel::kDebug
 
 extern "C" {
 
-JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void*) {
-    return engine::onLibraryLoaded(machine, []() -> std::unique_ptr<engine::HostedApplication> {
+JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* javaVm, void*) {
+    return engine::onLibraryLoaded(javaVm, []() -> std::unique_ptr<engine::HostedApplication> {
         return std::make_unique<qorv::ApplicationDelegate>();
     });
 }

@@ -92,6 +92,7 @@ void playLottery(CallContext& context, const CardLotteryInput&, CardLotteryOutpu
         if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
     }
     lottery.set_count(lottery.count() + 1);
+    // The count is part of the seed, so that two plays in the same second have different results.
     std::minstd_rand random(unsigned(context.world.now()) + lottery.count() * 7919);
     random.discard(3);  // the first numbers are similar for similar seeds
     const unsigned wonDiamonds = drawWonDiamonds(lottery.count(), random);
@@ -130,6 +131,7 @@ void useMonthlyCard(CallContext& context, const MonthlyCardUseInput&, MonthlyCar
 ActivityRefreshOutputData createActivities(const CallContext& context) {
     using namespace qorv::pb::entity::game::event_data;
     using namespace qorv::pb::entity::game::market_data;
+    // In the order in which the client lists them.
     constexpr unsigned kActivityIds[] = {95005, 95003, 95002, 95001, 95004, 95009,
                                          95011, 95012, 95013, 95021, 95022, 95023};
     constexpr unsigned kMerchantActivityId = 95013;
@@ -186,6 +188,7 @@ void startGiftTutorial(const CallContext& context, EventList& events, bool isEnt
     const auto& firstGift = context.world.tables.get<PlayerLevelPackages>().player_level_packages(0);
     const bool hasFirstGift = countItems(*context.player, firstGift.package_class_id()) != 0;
     if (!isPreviousStepDone || !hasFirstGift) return;
+    // Once started, this part of the tutorial is only repeated when the player enters the game.
     if (context.playerState->is_gift_tutorial_started() && !isEnteringGame) return;
     context.playerState->set_is_gift_tutorial_started(true);
     events.add_events()->set_event(EventList::FIRST_TIME_OPEN_STORAGE);

@@ -21,6 +21,7 @@ std::vector<unsigned> relatedClassIdsOf(Player& player, const Hero& hero, HeroAf
     const auto& formation = player.formation().queue();
     switch (category) {
         case HeroAffection::HERO:
+            // A bond with other heroes is only active while all of them are in the formation.
             if (std::find(formation.begin(), formation.end(), hero.hero_id()) == formation.end()) return {};
             for (const unsigned heroId : formation)
                 if (const Hero* const teammate = findHero(player, heroId))
@@ -61,6 +62,7 @@ void updateAffections(Player& player, const Tables& tables) {
             const auto it = std::find(activeAffectionIds.begin(), activeAffectionIds.end(), row.affection_class_id());
             const bool wasActive = it != activeAffectionIds.end();
             const bool isActive = isConditionMet(player, hero, row.condition());
+            // The hero's attributes already include the affections that were active before.
             if (isActive && !wasActive) {
                 activeAffectionIds.Add(row.affection_class_id());
                 addModifier(hero, affection->modifier());

@@ -60,7 +60,8 @@ void giveArenaPoints(const CallContext& context, int rank) {
     constexpr std::int64_t kMaxMinutes = 24 * 60;
     auto& arena = *context.playerState->mutable_arena();
     const std::int64_t now = context.world.now();
-    if (!arena.has_points_given_at()) {
+    const bool isFirstVisit = !arena.has_points_given_at();
+    if (isFirstVisit) {
         giveItems(*context.player, kArenaPoint, kInitialPoints);
         arena.set_points_given_at(now);
         return;
@@ -72,7 +73,8 @@ void giveArenaPoints(const CallContext& context, int rank) {
 }
 
 /// Returns the button that the client shows next to a player in the ranking. Players can challenge the five players
-/// ranked directly above them. They can take revenge on Hector and on the player ranked directly below them.
+/// ranked directly above them. They can take revenge on the player ranked directly below them, and on the bot Hector,
+/// who has defeated every new player.
 ArenaRankRecord::ButtonType buttonFor(int rank, int ownRank, int hectorRank) {
     constexpr int kChallengeRange = 5;
     if (rank == ownRank) return ArenaRankRecord::REWARD;
@@ -91,8 +93,8 @@ ArenaRankRecord createRankRecord(const CallContext& context, int rank, int ownRa
     record.set_is_me(rank == ownRank);
     record.set_credit_to_gain(pointsPerMinute(rank));
     record.set_server_id(context.serverId);
-    const auto player = findAnyPlayer(context.world, context.serverId, playerId);
-    if (!player) return record;
+    const auto player = findPlayerOrBot(context.world, context.serverId, playerId);
+    if (!player) return record;  // the player has been deleted
     record.set_player_name(player->status().name());
     record.set_player_level(player->status().level());
     record.set_hero_class_id(player->status().avatar_class_id());

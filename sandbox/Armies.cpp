@@ -20,6 +20,7 @@ void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& 
     Ability& ability = fighter.abilities.emplace_back();
     ability.name = row.name();
     ability.animationClassId = row.animation_class_id();
+    // Limit the cost, because a fighter with little mana could otherwise never use the ability.
     ability.manaCost = int(std::min(skill.mana_cost(), fighter.member.max_mana()));
     if (row.category() == Skill::EXPANSION) ability.splashPercent = int(skill.expansion());
     if (row.category() != Skill::BLESS) ability.damagePercent = int(skill.ratio());
@@ -54,10 +55,10 @@ Fighter createFighter(const Row& row, unsigned classId, unsigned level) {
     Fighter fighter;
     fighter.member.set_hero_class_id(classId);
     fighter.member.set_level(level);
-    fighter.damageEntry.set_name(row.name());
-    fighter.damageEntry.set_avatar_class_id(row.avatar_class_id());
-    fighter.damageEntry.set_vocation(row.vocation());
-    fighter.damageEntry.set_level(level);
+    fighter.profile.set_name(row.name());
+    fighter.profile.set_avatar_class_id(row.avatar_class_id());
+    fighter.profile.set_vocation(row.vocation());
+    fighter.profile.set_level(level);
     return fighter;
 }
 
@@ -86,9 +87,9 @@ Fighter createHeroFighter(const Hero& hero, const Hero::Information& row, const 
     setMana(fighter, status.mana(), status.max_mana());
     setAttributes(fighter, status);
     fighter.member.set_surmount_level(hero.surmount_level());
-    fighter.damageEntry.set_title(row.title());
-    fighter.damageEntry.set_quality(row.quality());
-    fighter.damageEntry.set_surmount_level(hero.surmount_level());
+    fighter.profile.set_title(row.title());
+    fighter.profile.set_quality(row.quality());
+    fighter.profile.set_surmount_level(hero.surmount_level());
     for (const unsigned skillId :
          {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id(), hero.equipment_set_skill_id()})
         addHeroAbility(fighter, player, tables, skillId);
@@ -103,7 +104,7 @@ Army armyOf(const Player& player, const Tables& tables) {
               .playerLevel = player.status().level()};
     for (const unsigned heroId : player.formation().queue()) {
         const Hero* const hero = find(player.storage().storage_hero().heroes(), &Hero::hero_id, heroId);
-        if (!hero || army.fighters.size() == kMaxArmySize) break;
+        if (!hero || army.fighters.size() == kMaxArmySize) break;  // heroes after an empty slot don't fight
         const auto& rows = tables.get<Hero::All>().heroes();
         if (const auto* const row = find(rows, &Hero::Information::hero_class_id, hero->hero_class_id()))
             army.fighters.push_back(createHeroFighter(*hero, *row, player, tables));

@@ -102,8 +102,7 @@ double baseDamage(const Side& attackers, const FighterState& attacker, const Sid
                   const FighterState& defender) {
     const double attack = buffedAttribute(attackers, attacker.base.attack, ATTACK);
     const double defense = buffedAttribute(defenders, defender.base.defense, DEFENSE);
-    const bool hasAdvantage =
-        hasAdvantageOver(attacker.base.damageEntry.vocation(), defender.base.damageEntry.vocation());
+    const bool hasAdvantage = hasAdvantageOver(attacker.base.profile.vocation(), defender.base.profile.vocation());
     const double advantageFactor = hasAdvantage ? 1.25 : 1;
     return std::max(attack, 1.0) * 100 / (100 + defense) * advantageFactor;
 }
@@ -119,11 +118,14 @@ public:
     void simulate() {
         if (!left_.hasLivingFighters() || !right_.hasLivingFighters()) return;
         damageFactor_ = calculateDamageFactor();
-        replayWriter_.beginRound(0, 0);
+        // The replay begins with a round in which both sides enter.
+        constexpr int kFirstHero = 0;
+        replayWriter_.beginRound(kFirstHero, kFirstHero);
         replayWriter_.beginTurn();
         // Fighters may enter the battle with no health left. Report their defeat before the first round.
         for (Side* side : {&left_, &right_}) recordDefeats(*side);
-        sendInNextFighter(left_, 0);
+        constexpr unsigned kNoPause = 0;  // both sides enter at the same time
+        sendInNextFighter(left_, kNoPause);
         sendInNextFighter(right_, kEntrancePause);
         while (left_.hasLivingFighters() && right_.hasLivingFighters()) playRound();
     }
@@ -256,9 +258,9 @@ private:
         changeMana(action, defender, defender.health > 0 ? scaledManaGain(kManaPerHitTaken) : 0);
         changeFury(action, defenders, kFuryPerHitTaken);
         if (!ability || ability->splashPercent == 0) return;
-        constexpr bool kIsCritical = false;
+        constexpr bool kIsSplashCritical = false;
         if (FighterState* const nextDefender = defenders.nextFighter())
-            dealDamage(action, attacker, *nextDefender, damage * ability->splashPercent / 100, kIsCritical);
+            dealDamage(action, attacker, *nextDefender, damage * ability->splashPercent / 100, kIsSplashCritical);
     }
 
     /// Deals damage to a hero. The damage label in the replay shows the full damage, even if the hero has less health
@@ -322,15 +324,14 @@ private:
         const double fighterCount = double(left_.fighters.size() + right_.fighters.size());
         // The number of attacks to aim for. Larger teams get fewer, because entrances and defeats take time too.
         const double targetAttacks = std::max(23 - fighterCount, 12.0);
-        const double expectedAttacks = std::min(attacksToDefeat(left_, right_), attacksToDefeat(right_, left_));
+        const double expectedAttacks = std::min(attacksUntilDefeat(left_, right_), attacksUntilDefeat(right_, left_));
         return std::max(expectedAttacks / targetAttacks, kMinFactor);
     }
     /// Multiplies a mana gain by the damage factor, because heroes who are defeated after fewer attacks have to gain
     /// mana faster.
     int scaledManaGain(int gain) const { return int(gain * std::max(damageFactor_, 1.0)); }
-    /// Returns how many normal attacks `attackers` need to defeat `defenders`, including the attacks that `defenders`
-    /// make in between.
-    static double attacksToDefeat(const Side& defenders, const Side& attackers) {
+    /// Returns how many normal attacks both sides together make until `attackers` have defeated `defenders`.
+    static double attacksUntilDefeat(const Side& defenders, const Side& attackers) {
         double attacks = 0;
         for (const FighterState& defender : defenders.fighters) {
             double totalDamage = 0;
@@ -354,7 +355,8 @@ Team teamOf(const Army& army) {
     team.set_fury(0);
     team.set_max_fury(kMaxFury);
     for (const Fighter& fighter : army.fighters) *team.add_members() = fighter.member;
-    if (army.playerId == 0) return team;
+    const bool isMonsterArmy = army.playerId == 0;
+    if (isMonsterArmy) return team;
     team.set_player_name(army.playerName);
     team.set_player_level(army.playerLevel);
     return team;
@@ -377,10 +379,10 @@ Result::Rating ratingOf(const Side& attacker, const Side& defender) {
 void writeDamageList(const Side& side, google::protobuf::RepeatedPtrField<Result::HeroDamage>& damageList) {
     for (const FighterState& fighter : side.fighters) {
         Result::HeroDamage& entry = *damageList.Add();
-        entry = fighter.base.damageEntry;
+        entry = fighter.base.profile;
         entry.set_queue(unsigned(fighter.index));
         entry.set_damage_cause(unsigned(std::min<std::int64_t>(fighter.damageDealt, UINT32_MAX)));
-        entry.set_damage_bear(unsigned(fighter.damageTaken));
+        entry.set_damage_bear(unsigned(fighter.damageTaken));  // at most the initial health, so it always fits
     }
 }
 
@@ -396,6 +398,7 @@ Replay fight(const Army& attacker, const Army& defender, unsigned sceneId, unsig
 
     Result& result = *replay.mutable_result();
     result.set_title(ratingOf(battle.left(), battle.right()));
+    // Armies of monsters have no player.
     if (attacker.playerId != 0) result.set_attacker_player_id(attacker.playerId);
     if (defender.playerId != 0) result.set_defender_player_id(defender.playerId);
     writeDamageList(battle.left(), *result.mutable_attacker_damage());

@@ -32,8 +32,8 @@ struct Ability {
 /// A hero or monster in a battle. The attributes include all bonuses.
 struct Fighter {
     qorv::pb::entity::game::battle_data::Team::Member member;  // the state at the start of the battle
-    // The fighter's entry in the result's damage list. The damage is filled in after the battle.
-    qorv::pb::entity::game::battle_data::Result::HeroDamage damageEntry;
+    // Name, class, level and so on, as shown in the result's damage list. The damage is filled in after the battle.
+    qorv::pb::entity::game::battle_data::Result::HeroDamage profile;
     int attack = 0, defense = 0, speed = 0, intelligence = 0;
     std::vector<Ability> abilities;
 };

@@ -59,8 +59,7 @@ Bot createOpponent(const Player& player, unsigned level, common::DifficultyType 
     const unsigned strength = strengthOf(difficulty);
     const unsigned heroCount = std::min(2 + strength + level / 4, 8u);
     const unsigned heroLevel = std::max(player.status().level() * (30 + 10 * level + 25 * strength) / 100, 1u);
-    std::vector<unsigned> heroClassIds;
-    for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (level * 3 + strength * 5 + i) % 12);
+    const std::vector<unsigned> heroClassIds = selectHeroClasses(level * 3 + strength * 5, heroCount);
     return {.playerId = 0,
             .name = "血战守卫 || Blood Battle Guard",
             .level = player.status().level(),
@@ -129,7 +128,7 @@ struct Achievement {
 /// Returns the achievement of a bot, which decreases with `index` from level 13 to level 1.
 Achievement achievementOfBot(unsigned index) {
     const unsigned level = index < 13 ? 13 - index : 1;
-    return {level, level};
+    return {.level = level, .stars = level};
 }
 
 /// There is a ranking for each team size. Smaller teams are ranked with the teams of five heroes.
@@ -155,7 +154,7 @@ BloodBattleRankData createRanking(const CallContext& context, int teamSize) {
         record.set_player_name(playerStatus.name());
         record.set_player_level(playerStatus.level());
         record.set_button_type(button);
-        record.set_is_me(button == ArenaRankRecord::REFRESH);
+        record.set_is_me(button == ArenaRankRecord::REFRESH);  // only the player's own entry has this button
         record.set_hero_class_id(playerStatus.avatar_class_id());
         record.set_max_level(achievement.level);
         record.set_max_star(achievement.stars);
@@ -178,10 +177,12 @@ BloodBattleRankData createRanking(const CallContext& context, int teamSize) {
     return ranking;
 }
 
+/// Returns the player's current rank among players with the same team size, as a text.
 std::string predictedRank(const CallContext& context) {
     const auto ranking = createRanking(context, ownTeamSizeOf(*context.player, context.world.tables));
-    const auto* const ownRecord = find(ranking.ranks(), &ArenaRankRecord::is_me, true);
-    const std::string rank = std::to_string(ownRecord ? ownRecord->rank() : 0);
+    // The ranking for the player's own team size always contains the player.
+    const ArenaRankRecord& ownRecord = *find(ranking.ranks(), &ArenaRankRecord::is_me, true);
+    const std::string rank = std::to_string(ownRecord.rank());
     return context.world.localize("第 " + rank + " 名 || No. " + rank);
 }
 

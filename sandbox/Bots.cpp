@@ -4,6 +4,13 @@
 
 namespace sandbox {
 
+std::vector<unsigned> selectHeroClasses(unsigned seed, unsigned count) {
+    constexpr unsigned kFirstHeroClassId = 1001, kHeroClassCount = 12;
+    std::vector<unsigned> heroClassIds;
+    for (unsigned i = 0; i < count; ++i) heroClassIds.push_back(kFirstHeroClassId + (seed + i) % kHeroClassCount);
+    return heroClassIds;
+}
+
 const std::vector<Bot>& specialBots() {
     // Beginners can defeat Cassandra, but not Hector.
     static const std::vector<Bot> bots = {
@@ -14,7 +21,11 @@ const std::vector<Bot>& specialBots() {
     return bots;
 }
 
-const std::vector<Bot>& rankedBots() {
+namespace {
+
+/// Returns one of the bots in the rankings. Index 0 is the strongest.
+Bot createRankedBot(unsigned index) {
+    constexpr unsigned kMaxHeroes = 8;
     constexpr std::pair<const char*, const char*> kNames[] = {
         {"埃阿斯", "Ajax"},           {"奥德修斯", "Odysseus"},
         {"安德洛玛刻", "Andromache"}, {"狄俄墨得斯", "Diomedes"},
@@ -40,24 +51,28 @@ const std::vector<Bot>& rankedBots() {
         {"·伊萨卡", " of Ithaca"},
         {"·皮洛斯", " of Pylos"},
     };
-    static const std::vector<Bot> bots = [&] {
+    const auto& [chineseName, englishName] = kNames[index % std::size(kNames)];
+    const auto& [chineseOrigin, englishOrigin] = kOrigins[index / std::size(kNames)];
+    // The bots' levels decrease from 100 to 1. Low levels are more common than high ones.
+    const unsigned reversedIndex = kRankedBotCount - index;
+    const unsigned level = 1 + reversedIndex * reversedIndex * 99 / (kRankedBotCount * kRankedBotCount);
+    const unsigned heroCount = std::min(1 + level / 5, kMaxHeroes);
+    const std::string bilingualName =  // `World::localize()` selects one half
+        std::string(chineseName) + chineseOrigin + " || " + englishName + englishOrigin;
+    return {.playerId = kFirstRankedBotId + index,
+            .name = bilingualName,
+            .level = level,
+            .vipLevel = level / 8,
+            .heroClassIds = selectHeroClasses(index * 5, heroCount),
+            .heroLevel = level};
+}
+
+}  // namespace
+
+const std::vector<Bot>& rankedBots() {
+    static const std::vector<Bot> bots = [] {
         std::vector<Bot> newBots;
-        for (unsigned index = 0; index < kRankedBotCount; ++index) {
-            const auto& [chineseName, englishName] = kNames[index % std::size(kNames)];
-            const auto& [chineseOrigin, englishOrigin] = kOrigins[index / std::size(kNames)];
-            // The bots' levels decrease from 100 to 1. Low levels are more common than high ones.
-            const unsigned reversedIndex = kRankedBotCount - index,
-                           level = 1 + reversedIndex * reversedIndex * 99 / (kRankedBotCount * kRankedBotCount);
-            const unsigned heroCount = 1 + std::min(level / 5, 7u);
-            std::vector<unsigned> heroClassIds;
-            for (unsigned i = 0; i < heroCount; ++i) heroClassIds.push_back(1001 + (index * 5 + i) % 12);
-            newBots.push_back({.playerId = kFirstRankedBotId + index,
-                               .name = std::string(chineseName) + chineseOrigin + " || " + englishName + englishOrigin,
-                               .level = level,
-                               .vipLevel = level / 8,
-                               .heroClassIds = std::move(heroClassIds),
-                               .heroLevel = level});
-        }
+        for (unsigned index = 0; index < kRankedBotCount; ++index) newBots.push_back(createRankedBot(index));
         return newBots;
     }();
     return bots;
@@ -87,6 +102,7 @@ Player createBotPlayer(const Bot& bot, const World& world) {
     auto& formation = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : bot.heroClassIds) {
         if (classId == kDeletedHero) {
+            // Formations can still contain the ID of a deleted hero. The client must be able to show such a formation.
             constexpr unsigned kUnusedHeroId = 99;
             formation.Add(kUnusedHeroId);
             continue;
@@ -100,7 +116,7 @@ Player createBotPlayer(const Bot& bot, const World& world) {
     return player;
 }
 
-std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId) {
+std::optional<Player> findPlayerOrBot(World& world, unsigned serverId, unsigned playerId) {
     if (const Bot* const bot = findBot(playerId)) return createBotPlayer(*bot, world);
     const PlayerState* const playerState = world.findPlayerById(serverId, playerId);
     return playerState ? std::optional(playerState->player()) : std::nullopt;

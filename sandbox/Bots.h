@@ -10,6 +10,10 @@ namespace sandbox {
 /// Entry in `Bot::heroClassIds` for a deleted hero, whose ID is still in the bot's formation.
 inline constexpr unsigned kDeletedHero = 0;
 
+/// Returns the IDs of `count` hero classes. `seed` selects the first one, and the others follow in the order of their
+/// IDs.
+std::vector<unsigned> selectHeroClasses(unsigned seed, unsigned count);
+
 struct Bot {
     unsigned playerId;
     std::string name;  // in the format "Chinese || English"
@@ -31,6 +35,6 @@ Player::Status createBotStatus(const Bot& bot, const World& world);
 Player createBotPlayer(const Bot& bot, const World& world);
 
 /// Returns the bot or real player with this ID, if there is one.
-std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId);
+std::optional<Player> findPlayerOrBot(World& world, unsigned serverId, unsigned playerId);
 
 }  // namespace sandbox

@@ -46,7 +46,7 @@ BattleRewards levelRewards(const Level::Information& row, bool isFirstVictory, u
     const int itemCount = row.reward_stuff_size();
     if (isFirstVictory)
         rewards.items = row.reward_stuff();
-    else if (itemCount != 0)
+    else if (itemCount != 0)  // later victories award only one of the items
         *rewards.items.Add() = row.reward_stuff(int(itemIndex % unsigned(itemCount)));
     return rewards;
 }
@@ -211,6 +211,7 @@ void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonus
     const auto& prices = context.world.tables.get<ConfigMisc>().level_draw_costs();
     const bool hasPaid = removeItems(*context.player, kDiamond, prices[int(rewardCards.draw_count())]);
     if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
+    // Depends on the time, so that the drawn cards vary.
     const int cardIndex = int(context.world.now() % rewardCards.cards_size());
     *output.mutable_data()->add_lottery_items() =
         giveReward(*context.player, context.world.tables, rewardCards.cards(cardIndex));
@@ -223,13 +224,31 @@ void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonus
 /// Consumes an attempt at a stage. If none is left, the player can pay diamonds instead. Returns false if the player
 /// didn't agree to pay diamonds or doesn't have enough.
 bool consumeOrBuyAttempt(Player& player, const Tables& tables, const LevelRef& levelRef, bool mayUseDiamonds) {
+    // A bought attempt is used immediately, so it isn't counted.
     if (remainingAttempts(player, levelRef) == 0) return mayUseDiamonds && payForReset(player, tables, levelRef);
     consumeAttempts(player, levelRef, 1);
     return true;
 }
 
-/// Charges the player for an attempt at a stage and computes the battle. If the player wins, awards the stage's
-/// rewards.
+/// Awards the stage's rewards for a victory, offers reward cards, and unlocks the next stages.
+void awardVictory(const CallContext& context, const LevelRef& levelRef, unsigned itemIndex,
+                  LevelChallengeOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
+    Replay& replay = *output.mutable_data()->mutable_replay();
+    const unsigned levelClassId = levelRef.row->level_class_id();
+    const bool isFirstVictory = levelRef.level->first_time_challenge();
+    const bool isTutorial = isFirstVictory && (levelClassId == kFirstLevel || levelClassId == kSecondLevel);
+    BattleRewards rewards = levelRewards(*levelRef.row, isFirstVictory, itemIndex);
+    // In the next step of the tutorial, the player equips a weapon. It replaces the stage's last item.
+    if (isTutorial && levelClassId == kSecondLevel) *rewards.items.rbegin() = tutorialWeapon(player, tables);
+    giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
+    // The tutorial continues directly after the result, so its battles offer no cards.
+    if (!isTutorial) offerCards(context, *levelRef.row, output);
+    recordVictory(player, tables, levelRef, starsForVictory(replay), *output.mutable_events());
+}
+
+/// Charges the player for an attempt at a stage and computes the battle.
 void fightLevel(const CallContext& context, const LevelRef& levelRef, bool mayUseDiamonds,
                 LevelChallengeOutput& output) {
     Player& player = *context.player;
@@ -244,16 +263,8 @@ void fightLevel(const CallContext& context, const LevelRef& levelRef, bool mayUs
     auto& replay = *output.mutable_data()->mutable_replay();
     replay = fight(armyOf(player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables),
                    levelRef.chapterRow->scene_id(), seed);
-    if (!isVictory(replay)) return;
-
-    const unsigned levelClassId = levelRef.row->level_class_id();
-    const bool isFirstVictory = levelRef.level->first_time_challenge();
-    const bool isTutorial = isFirstVictory && (levelClassId == kFirstLevel || levelClassId == kSecondLevel);
-    BattleRewards rewards = levelRewards(*levelRef.row, isFirstVictory, seed);
-    if (isTutorial && levelClassId == kSecondLevel) *rewards.items.rbegin() = tutorialWeapon(player, tables);
-    giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
-    if (!isTutorial) offerCards(context, *levelRef.row, output);
-    recordVictory(player, tables, levelRef, starsForVictory(replay), *output.mutable_events());
+    const unsigned itemIndex = seed;  // depends on the time, so that the awarded items vary
+    if (isVictory(replay)) awardVictory(context, levelRef, itemIndex, output);
 }
 
 void challengeLevel(CallContext& context, const LevelChallengeInput& input, LevelChallengeOutput& output) {

@@ -205,6 +205,7 @@ public:
                 change.set_campaign_class_id(campaignClassId);
             }
             if (!oldChapter) continue;
+            // The events for stages must also contain the IDs of the chapter and the campaign.
             const int firstLevelEvent = events_.events_size();
             addRecordChanges({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *oldChapter, newChapter);
             for (int i = firstLevelEvent; i < events_.events_size(); ++i) {

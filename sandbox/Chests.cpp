@@ -68,6 +68,7 @@ void openItems(const CallContext& context, const Item::Information& row, unsigne
     if (!hadItems) return context.fail(output, kInvalidRequest, kNotEnoughItems);
     if (isChest(itemClassId)) {
         const bool hadKeys = removeItems(player, keyForChest(itemClassId), count);
+        // `fail()` also gives the chests back.
         if (!hadKeys) return context.fail(output, kRequirementNotMet, missingKeyText(context, itemClassId).c_str());
     }
     auto& contents = *output.mutable_data()->mutable_items();
@@ -83,7 +84,7 @@ void useRecoveryItem(const CallContext& context, unsigned itemClassId, unsigned 
     const bool hadItems = removeItems(*context.player, itemClassId, count);
     if (!hadItems) return context.fail(output, kInvalidRequest, kNotEnoughItems);
     const bool wereUsed = useRecoveryItems(*context.player, context.world.tables, itemClassId, count);
-    if (!wereUsed) {
+    if (!wereUsed) {  // `fail()` gives the items back
         const std::string reason = dailyLimitText(remainingUses(context.player->status(), itemClassId));
         return context.fail(output, kRequirementNotMet, reason.c_str());
     }
@@ -98,6 +99,7 @@ void useItem(CallContext& context, const ItemUseInput& input, ItemUseOutput& out
     if (itemClassId == kHolyWine || itemClassId == kDrum || itemClassId == kChallengeToken)
         return useRecoveryItem(context, itemClassId, count, output);
     const auto* const row = itemRow(context, itemClassId);
+    // Using any other item has no effect.
     if (row && (isChest(itemClassId) || row->item_type() == Item::Consumables)) openItems(context, *row, count, output);
 }
 

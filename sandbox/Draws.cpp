@@ -40,7 +40,7 @@ constexpr DrawOption kTutorialDraw{NEWBIE, 0, 0, 0, B, B};
 
 using HeroRow = Hero::Information;
 
-std::vector<const HeroRow*> drawableHeroes(const Tables& tables, const DrawOption& option) {
+std::vector<const HeroRow*> obtainableHeroes(const Tables& tables, const DrawOption& option) {
     std::vector<const HeroRow*> heroes;
     for (const HeroRow& row : tables.get<Hero::All>().heroes())
         if (option.minQuality <= row.quality() && row.quality() <= option.maxQuality) heroes.push_back(&row);
@@ -89,7 +89,8 @@ BarPolicy createPolicy(const CallContext& context, const DrawOption& option) {
     for (int quality = option.maxQuality; quality >= option.minQuality; --quality)
         policy.add_qualitypossibilities(Quality(quality));
     if (option.type != TEN) return policy;
-    for (const HeroRow* const row : drawableHeroes(context.world.tables, option))
+    // The shop's card for ten draws shows pictures of some heroes.
+    for (const HeroRow* const row : obtainableHeroes(context.world.tables, option))
         if (row->quality() >= A && policy.ghost_box_hero_class_id_size() < kMaxListedHeroes)
             policy.add_ghost_box_hero_class_id(row->hero_class_id());
     return policy;
@@ -116,6 +117,7 @@ bool payForDraw(const CallContext& context, const DrawOption& option) {
 Looted drawRandomHero(const CallContext& context, const std::vector<const HeroRow*>& heroes) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     draws.set_count(draws.count() + 1);
+    // The count is part of the seed, so that two draws in the same second have different results.
     std::minstd_rand random(unsigned(context.world.now()) + draws.count() * 7919);
     random.discard(3);  // the first numbers are similar for similar seeds
     const HeroRow& row = *heroes[random() % heroes.size()];
@@ -126,7 +128,7 @@ Looted drawRandomHero(const CallContext& context, const std::vector<const HeroRo
 }
 
 void drawHeroes(const CallContext& context, const DrawOption& option, HeroDrawNewOutputData& output) {
-    const auto heroes = drawableHeroes(context.world.tables, option);
+    const auto heroes = obtainableHeroes(context.world.tables, option);
     const int count = option.type == TEN ? 10 : 1;
     for (int i = 0; i < count; ++i) *output.add_items() = drawRandomHero(context, heroes);
 }
@@ -137,9 +139,9 @@ void drawTutorialHero(CallContext& context, HeroDrawNewOutput& output) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     if (draws.is_tutorial_done()) return context.fail(output, kInvalidRequest, "这次召集已经用过 || Already used");
     draws.set_is_tutorial_done(true);
-    auto heroes = drawableHeroes(context.world.tables, kTutorialDraw);
+    auto heroes = obtainableHeroes(context.world.tables, kTutorialDraw);
     std::erase_if(heroes, [&context](const HeroRow* row) { return ownsHero(*context.player, *row); });
-    if (heroes.empty()) heroes = drawableHeroes(context.world.tables, kTutorialDraw);
+    if (heroes.empty()) heroes = obtainableHeroes(context.world.tables, kTutorialDraw);
     *output.mutable_data()->add_items() = drawRandomHero(context, heroes);
     output.mutable_events()->add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
     addPolicies(context, *output.mutable_bar_policy_data());
@@ -176,6 +178,7 @@ void useDrawCard(CallContext& context, const DrawCardUseInput& input, DrawCardUs
 void startDrawTutorial(const CallContext& context, EventList& events, bool isEnteringGame) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     if (draws.is_tutorial_done() || !isLevelWon(*context.player, kSecondLevel)) return;
+    // Once started, this part of the tutorial is only repeated when the player enters the game.
     if (draws.is_tutorial_started() && !isEnteringGame) return;
     draws.set_is_tutorial_started(true);
     events.add_events()->set_event(EventList::FIRST_TIME_DRAW_HERO);

@@ -60,9 +60,8 @@ void addArenaPoints(BattleRewards& rewards) {
 }
 
 void fightPlayer(CallContext& context, const BattleInput& input, BattleOutput& output) {
-    if (!context.player) return context.fail(output, kPlayerNotFound, "角色不存在 || Character not found");
     const unsigned opponentId = input.data().enemy_player_id();
-    const auto opponent = findAnyPlayer(context.world, context.serverId, opponentId);
+    const auto opponent = findPlayerOrBot(context.world, context.serverId, opponentId);
     if (!opponent || opponentId == context.player->status().player_id())
         return context.fail(output, kInvalidRequest, "找不到对手 || Opponent not found");
     const bool hasPaid = payForFight(context, input.data().use_diamond());
@@ -83,9 +82,8 @@ void fightPlayer(CallContext& context, const BattleInput& input, BattleOutput& o
 
 /// Handles a practice battle. It costs nothing and has no rewards.
 void fightSparringPartner(CallContext& context, const BattleInput&, BattleOutput& output) {
-    if (!context.player) return context.fail(output, kPlayerNotFound, "角色不存在 || Character not found");
     *output.mutable_replay() =
-        fightOpponent(context, *findAnyPlayer(context.world, context.serverId, kSparringPartnerId));
+        fightOpponent(context, *findPlayerOrBot(context.world, context.serverId, kSparringPartnerId));
 }
 
 }  // namespace
@@ -98,8 +96,8 @@ Replay duel(const Player& attacker, const Player& defender, const Tables& tables
 }
 
 void registerBattlesHandlers(World& world) {
-    world.registerHandler<BattleInput, BattleOutput>("Battle/fight", fightPlayer);
-    world.registerHandler<BattleInput, BattleOutput>("Fighting/fight", fightSparringPartner);
+    world.registerPlayerHandler<BattleInput, BattleOutput>("Battle/fight", fightPlayer);
+    world.registerPlayerHandler<BattleInput, BattleOutput>("Fighting/fight", fightSparringPartner);
 }
 
 }  // namespace sandbox

@@ -206,6 +206,18 @@ bool payForUpgrade(Player& player, unsigned price) {
     return removeItems(player, kCoin, reducedPrice);
 }
 
+/// Heats up the forge for an upgrade. The higher the level of the equipment, the longer the forge takes to cool down.
+void heatForge(const CallContext& context, unsigned equipmentLevel) {
+    const Tables& tables = context.world.tables;
+    const unsigned addedSeconds =
+        configValue(tables, "Equipment.Forge_BaseCDSeconds") +
+        (equipmentLevel - 1) * configValue(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
+    const unsigned newCooldownSeconds = cooldownSeconds(context) + addedSeconds;
+    Forge& forge = *context.playerState->mutable_forge();
+    forge.set_cools_until(context.world.now() + newCooldownSeconds);
+    forge.set_is_overheating(newCooldownSeconds >= kOverheatSeconds);
+}
+
 void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
     const Tables& tables = context.world.tables;
     Player& player = *context.player;
@@ -219,12 +231,7 @@ void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, 
     const bool hasPaid = payForUpgrade(player, upgradePrice(tables, equipment));
     if (!hasPaid) return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
 
-    const unsigned newCooldownSeconds = cooldownSeconds(context) +
-                                        configValue(tables, "Equipment.Forge_BaseCDSeconds") +
-                                        (level - 1) * configValue(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
-    context.playerState->mutable_forge()->set_cools_until(context.world.now() + newCooldownSeconds);
-    context.playerState->mutable_forge()->set_is_overheating(newCooldownSeconds >= kOverheatSeconds);
-
+    heatForge(context, level);
     // About every sixth upgrade raises the equipment by two levels.
     const bool isDoubleUpgrade = (level + equipment.record->equipment_id()) % 6 == 0;
     const unsigned gainedLevels = isDoubleUpgrade ? 2 : 1;
@@ -233,6 +240,7 @@ void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, 
     result.set_level_from(level);
     result.set_level_to(equipment.record->level());
     const Modifier difference = updateModifier(tables, equipment, result);
+    // The hero gains the new attributes when the client refreshes the formation, after leaving the forge.
     if (const Hero* const wearer = findWearer(player, equipment.record->equipment_id())) {
         HeroBonus& heroBonus = *context.playerState->mutable_forge()->add_hero_bonuses();
         heroBonus.set_hero_id(wearer->hero_id());
@@ -241,6 +249,8 @@ void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, 
     *output.mutable_forge() = updateForge(context);
 }
 
+/// Called when the player leaves the forge. The response contains the heroes' new attributes: like all changes to the
+/// player, they are added to it automatically.
 void refreshFormation(CallContext& context, const FormationRefreshInput&, FormationRefreshOutput&) {
     applyForgeBonuses(*context.playerState);
 }
@@ -260,6 +270,8 @@ void refineEquipment(CallContext& context, const EquipmentRefineInput& input, Eq
                             player.status().level() >= kPlayerLevels[stars];
     if (!canAddStar) return context.fail(output, kInvalidRequest, "不能精炼 || This can't be refined now");
     const unsigned price = nextRefinement->refine_count();
+    // `applied_points` is the price that the client displayed. If the price has changed since, the player isn't
+    // charged.
     const bool hasPaid = input.data().applied_points() == price && removeItems(player, kRefiningTear, price);
     if (!hasPaid) return context.fail(output, kInvalidRequest, "精炼之泪不足 || Not enough Refining Tears");
 
@@ -282,7 +294,7 @@ void setEquipmentLevel(Equipment& equipment, const Tables& tables, unsigned leve
 void applyForgeBonuses(PlayerState& state) {
     for (const HeroBonus& bonus : state.forge().hero_bonuses())
         if (Hero* const hero = findHero(*state.mutable_player(), bonus.hero_id())) addModifier(*hero, bonus.modifier());
-    state.mutable_forge()->clear_hero_bonuses();
+    state.mutable_forge()->clear_hero_bonuses();  // each bonus must only be added once
 }
 
 void registerForgeHandlers(World& world) {

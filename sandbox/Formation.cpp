@@ -41,7 +41,7 @@ void reorderFormation(CallContext& context, const PlayerFormationSetInput& input
 }
 
 void inspectFormation(CallContext& context, const FormationInspectInput& input, FormationInspectOutput& output) {
-    const auto player = findAnyPlayer(context.world, context.serverId, input.data().player_id());
+    const auto player = findPlayerOrBot(context.world, context.serverId, input.data().player_id());
     if (!player) return context.fail(output, kInvalidRequest, "找不到这位玩家 || Player not found");
     *output.mutable_data()->mutable_player() = *player;
 }

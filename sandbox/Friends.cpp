@@ -43,15 +43,14 @@ Fellow::Status friendshipStatus(const CallContext& context, unsigned playerId) {
     constexpr std::int64_t kBotReplySeconds = 20;  // seconds until a bot accepts an invitation
     const auto* const friendship = find(context.playerState->friends(), &Friendship::player_id, playerId);
     if (!friendship) return Fellow::STRANGER;
-    const bool acceptsInvitations = findBot(playerId) && playerId % 10 != 0;
-    const bool hasReplied = context.world.now() >= friendship->requested_at() + kBotReplySeconds;
-    const bool isAccepted = (friendship->is_accepted() || acceptsInvitations) && hasReplied;
-    return isAccepted ? Fellow::ESTABLISHED : Fellow::REQUESTED;
+    const bool isFriendlyBot = findBot(playerId) && playerId % 10 != 0;
+    const bool hasBotAccepted = isFriendlyBot && context.world.now() >= friendship->requested_at() + kBotReplySeconds;
+    return friendship->is_accepted() || hasBotAccepted ? Fellow::ESTABLISHED : Fellow::REQUESTED;
 }
 
 void listFellows(CallContext& context, const FellowListInput&, FellowListOutput& output) {
     for (const Friendship& friendship : context.playerState->friends())
-        if (const auto otherPlayer = findAnyPlayer(context.world, context.serverId, friendship.player_id()))
+        if (const auto otherPlayer = findPlayerOrBot(context.world, context.serverId, friendship.player_id()))
             *output.add_fellows() =
                 createFellow(otherPlayer->status(), friendshipStatus(context, friendship.player_id()));
     const auto addEnemy = [&](unsigned playerId, auto cause) {
@@ -87,19 +86,20 @@ void findPlayers(CallContext& context, const FriendFindInput& input, FriendFindO
 
 void sendFriendRequest(CallContext& context, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
     const unsigned playerId = input.data().player_id();
-    if (!findAnyPlayer(context.world, context.serverId, playerId))
+    if (!findPlayerOrBot(context.world, context.serverId, playerId))
         return context.fail(output, kInvalidRequest, "找不到这位玩家 || Player not found");
     const Fellow::Status status = friendshipStatus(context, playerId);
     if (status == Fellow::ESTABLISHED) return context.fail(output, kInvalidRequest, kAlreadyFriends);
-    if (status == Fellow::REQUESTED) return;
+    if (status == Fellow::REQUESTED) return;  // the other player hasn't answered the earlier request yet
     Friendship& friendship = *context.playerState->add_friends();
     friendship.set_player_id(playerId);
     friendship.set_requested_at(context.world.now());
 }
 
-Message* findFriendRequest(PlayerState& state, unsigned id) {
+/// Returns the mail message that contains this friend request, or null if there is none.
+Message* findFriendRequest(PlayerState& state, unsigned requestId) {
     for (Message& mail : *state.mutable_mails())
-        if (mail.type() == FRIEND_REQUEST && mail.unknown_id() == id) return &mail;
+        if (mail.type() == FRIEND_REQUEST && mail.unknown_id() == requestId) return &mail;
     return nullptr;
 }
 
@@ -110,7 +110,7 @@ void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& i
     const bool isAccepted = input.data().agree();
     Message* const request =
         context.playerState ? findFriendRequest(*context.playerState, input.data().friendship_id()) : nullptr;
-    if (!request) return;
+    if (!request) return;  // the client gets no error, and marks the request as handled
     auto& friends = *context.playerState->mutable_friends();
     // Cassandra is the only bot that sends friend requests.
     Friendship* const existingFriendship = find(friends, &Friendship::player_id, kCassandraId);
@@ -128,7 +128,8 @@ void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& i
 }
 
 void endFriendship(CallContext& context, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
-    erase(*context.playerState->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
+    const unsigned friendId = input.data().friendship_id();  // a friendship has the ID of the other player
+    erase(*context.playerState->mutable_friends(), &Friendship::player_id, friendId);
 }
 
 }  // namespace

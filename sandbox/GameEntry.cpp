@@ -80,6 +80,7 @@ void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& out
     giveLoginReward(context, *output.mutable_events());
     startBattleTutorial(*context.player, *output.mutable_events());
     resumeTeamTutorial(context, *output.mutable_events());
+    // This also happens after each handler, but that would be too late for the player in this response.
     updateAffections(*context.player, context.world.tables);
     // Must come last, because the steps above change the player.
     *output.mutable_player() = *context.player;

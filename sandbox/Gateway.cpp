@@ -24,7 +24,8 @@ void writeLoginData(CallContext& context, Account& account, Data& data) {
     *data.mutable_all_servers() = context.world.listServers(account);
     for (const auto& server : data.all_servers().servers()) {
         if (server.unique_id() == account.last_server()) *data.mutable_last_server()->add_servers() = server;
-        if (server.has_summary()) *data.mutable_recent_servers()->add_servers() = server;
+        const bool hasPlayer = server.has_summary();
+        if (hasPlayer) *data.mutable_recent_servers()->add_servers() = server;
     }
 }
 
@@ -58,6 +59,7 @@ void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
     writeLoginData(context, *account, *output.mutable_data());
 }
 
+/// Gives the account a user name and a password, so that the player can also log in on other devices.
 void bindUser(CallContext& context, const BindUserInput& input, BindUserOutput& output) {
     auto& data = *context.account->mutable_data();
     data.set_user_name(input.user().user_name());

@@ -34,18 +34,20 @@ const std::vector<Reward> kSacrificeRewards[] = {
     {{EQUIPMENT, 2012, 1}, {SKILL_FRAGMENT, 4005, 1}},
 };
 
-/// Returns the record of the gifts that the player has claimed today.
-Gifts& todaysGifts(const CallContext& context) {
+using DailyClaims = Gifts;  // records which gifts the player has already claimed on a day
+
+/// Returns the record of what the player has claimed today. It is empty at the start of each day.
+DailyClaims& todaysClaims(const CallContext& context) {
     const unsigned today = calendarDay(context.world.now());
-    Gifts& gifts = *context.playerState->mutable_gifts();
-    if (gifts.day() != today) gifts.Clear();
-    gifts.set_day(today);
-    return gifts;
+    DailyClaims& claims = *context.playerState->mutable_gifts();
+    if (claims.day() != today) claims.Clear();
+    claims.set_day(today);
+    return claims;
 }
 
 /// Whether the player has drunk the cup of wine that became available at this hour.
-bool isCupDrunk(const Gifts& gifts, unsigned cupHour) {
-    const auto& drunkCupHours = gifts.drunk_cup_hours();
+bool isCupDrunk(const DailyClaims& claims, unsigned cupHour) {
+    const auto& drunkCupHours = claims.drunk_cup_hours();
     return std::find(drunkCupHours.begin(), drunkCupHours.end(), cupHour) != drunkCupHours.end();
 }
 
@@ -56,11 +58,11 @@ unsigned currentCupHour(const CallContext& context) {
 }
 
 void drinkWine(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
-    Gifts& gifts = todaysGifts(context);
+    DailyClaims& claims = todaysClaims(context);
     const unsigned cupHour = currentCupHour(context);
-    if (isCupDrunk(gifts, cupHour))
+    if (isCupDrunk(claims, cupHour))
         return context.fail(output, kInvalidRequest, "你已经喝过这一杯了 || You've already had this cup");
-    gifts.add_drunk_cup_hours(cupHour);
+    claims.add_drunk_cup_hours(cupHour);
     auto& status = *context.player->mutable_status();
     status.set_energy(status.energy() + kEnergyPerCup);
     output.mutable_data()->set_recovered_energy(kEnergyPerCup);
@@ -68,8 +70,8 @@ void drinkWine(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOut
 }
 
 void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
-    Gifts& gifts = todaysGifts(context);
-    const unsigned previousSacrifices = gifts.sacrifices();
+    DailyClaims& claims = todaysClaims(context);
+    const unsigned previousSacrifices = claims.sacrifices();
     if (previousSacrifices >= std::size(kSacrificeRewards))
         return context.fail(output, kInvalidRequest, "今天的献祭已经完成 || Today's sacrifice is complete");
     auto& result = *output.mutable_data();
@@ -77,34 +79,34 @@ void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrific
         const Looted bonusItem = createReward(reward.type, reward.classId, reward.count);
         *result.add_bonus_items() = giveReward(*context.player, context.world.tables, bonusItem);
     }
-    gifts.set_sacrifices(previousSacrifices + 1);
-    result.set_already_sacrifice_times(gifts.sacrifices());
+    claims.set_sacrifices(previousSacrifices + 1);
+    result.set_already_sacrifice_times(claims.sacrifices());
     *result.mutable_soul_sacrifice_activity() = createSacrificeActivity(context);
 }
 
 }  // namespace
 
 HolyWineDrinkActivity createHolyWineActivity(const CallContext& context) {
-    const Gifts& gifts = todaysGifts(context);
-    const unsigned currentHour = currentCupHour(context);
+    const DailyClaims& claims = todaysClaims(context);
+    const unsigned availableCupHour = currentCupHour(context);
     // Show three cups, with the current one in the middle, except at the start and the end of the day.
-    const unsigned middleCupIndex = std::clamp(currentHour / kHoursPerCup, 1u, kCupsPerDay - 2);
+    const unsigned middleCupIndex = std::clamp(availableCupHour / kHoursPerCup, 1u, kCupsPerDay - 2);
     HolyWineDrinkActivity activity;
     for (unsigned cupIndex = middleCupIndex - 1; cupIndex <= middleCupIndex + 1; ++cupIndex) {
         const unsigned cupHour = cupIndex * kHoursPerCup;
         auto& timeSpan = *activity.add_activity_time_spans();
         timeSpan.set_start_hour(cupHour);
         timeSpan.set_end_hour(cupHour + kHoursPerCup);
-        timeSpan.set_status(isCupDrunk(gifts, cupHour) ? HolyWineDrinkActivity::ALREADY_DRUNK
-                            : cupHour == currentHour   ? HolyWineDrinkActivity::CAN_DRINK
-                                                       : HolyWineDrinkActivity::NOT_AVALIABLE);
+        timeSpan.set_status(isCupDrunk(claims, cupHour)   ? HolyWineDrinkActivity::ALREADY_DRUNK
+                            : cupHour == availableCupHour ? HolyWineDrinkActivity::CAN_DRINK
+                                                          : HolyWineDrinkActivity::NOT_AVALIABLE);
     }
-    activity.set_todo_count(isCupDrunk(gifts, currentHour) ? 0 : 1);
+    activity.set_todo_count(isCupDrunk(claims, availableCupHour) ? 0 : 1);
     return activity;
 }
 
 SoulSacrificeActivity createSacrificeActivity(const CallContext& context) {
-    const unsigned sacrifices = todaysGifts(context).sacrifices(), maxSacrifices = std::size(kSacrificeRewards);
+    const unsigned sacrifices = todaysClaims(context).sacrifices(), maxSacrifices = std::size(kSacrificeRewards);
     SoulSacrificeActivity activity;
     activity.set_already_sacrifice_times(sacrifices);
     activity.set_target_sacrifice_times(maxSacrifices);

@@ -68,6 +68,20 @@ unsigned intimacyPerSoul(const Tables& tables, unsigned heroClassId) {
     return row ? intimacyByQuality[row->quality()] : 0;
 }
 
+/// Adds the intimacy earned by an offering. Each time the player has earned enough, the goddess has another gift. The
+/// offering also earns hearts for the weekly ranking.
+void addIntimacy(const CallContext& context, int goddess, unsigned intimacy) {
+    GoddessFavour& favour = findOrAddFavour(context, goddess);
+    const auto& config = context.world.tables.get<ConfigMisc>().golden_apple_config();
+    const unsigned intimacyForGift = intimacyPerGift(config, goddess);
+    const unsigned totalIntimacy = favour.intimacy() + intimacy;
+    favour.set_gifts(favour.gifts() + totalIntimacy / intimacyForGift);
+    favour.set_intimacy(totalIntimacy % intimacyForGift);
+    updateHeartsWeek(context);
+    const unsigned gainedHearts = std::max(intimacy / 10, 1u);
+    context.playerState->set_red_hearts(context.playerState->red_hearts() + gainedHearts);
+}
+
 /// Handles an offering. Hera accepts only souls, Aphrodite only apples, and Athena both.
 void makeOffering(CallContext& context, const GoldenAppleInput& input, GoldenAppleOutput& output) {
     Player& player = *context.player;
@@ -83,20 +97,14 @@ void makeOffering(CallContext& context, const GoldenAppleInput& input, GoldenApp
     unsigned intimacy = offering.golden_apple_count() * config.golden_apple_offer_intimacy();
     for (const auto& soul : offering.souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
+        // If the player has too few souls, `fail()` gives the rest of the offering back.
         const bool hadSouls =
             removeFromStack(stacks, &HeroSoul::hero_class_id, soul.soul_class_no(), soul.soul_count());
         if (!hadSouls) return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
         intimacy += intimacyPerSoul(tables, soul.soul_class_no()) * soul.soul_count();
     }
     if (intimacy == 0) return context.fail(output, kInvalidRequest, "没有祭品 || No offering chosen");
-    GoddessFavour& favour = findOrAddFavour(context, goddess);
-    const unsigned intimacyForGift = intimacyPerGift(config, goddess);
-    const unsigned totalIntimacy = favour.progress() + intimacy;
-    favour.set_gifts(favour.gifts() + totalIntimacy / intimacyForGift);
-    favour.set_progress(totalIntimacy % intimacyForGift);
-    updateHeartsWeek(context);
-    const unsigned gainedHearts = std::max(intimacy / 10, 1u);
-    context.playerState->set_red_hearts(context.playerState->red_hearts() + gainedHearts);
+    addIntimacy(context, goddess, intimacy);
     *output.mutable_data()->mutable_golden_apple_activity() = createGoldenAppleActivity(context);
 }
 
@@ -128,7 +136,7 @@ void rankByHearts(CallContext& context, const GoldenAppleRankInput& input, Golde
         rank.set_red_heart_count(hearts);
         rank.set_is_me(isMe);
     };
-    const auto addOwnRank = [&] { addRank(context.player->status(), ownHearts, true); };
+    const auto addOwnRank = [&] { addRank(context.player->status(), ownHearts, /*isMe=*/true); };
     const unsigned firstBot = isLastWeek ? 1 : 0;  // the two rankings list different bots
     bool mustAddPlayer = !isLastWeek || ownHearts != 0;
     for (unsigned i = 0; i < kListedBots; ++i) {
@@ -138,7 +146,7 @@ void rankByHearts(CallContext& context, const GoldenAppleRankInput& input, Golde
             mustAddPlayer = false;
         }
         const Bot& bot = rankedBots()[firstBot + i * 5];
-        addRank(createBotStatus(bot, context.world), botHearts, false);
+        addRank(createBotStatus(bot, context.world), botHearts, /*isMe=*/false);
     }
     if (mustAddPlayer) addOwnRank();
 }
@@ -154,7 +162,7 @@ GoldenAppleActivity createGoldenAppleActivity(const CallContext& context) {
         const GoddessFavour& favour = findOrAddFavour(context, goddess);
         auto& progress = *activity.add_progress_list();
         progress.set_option(goddess);
-        progress.set_progress(favour.progress());
+        progress.set_progress(favour.intimacy());
         progress.set_left_draw_count(favour.gifts());
         progress.set_total_intimacy(intimacyPerGift(config, goddess));
         giftCount += favour.gifts();

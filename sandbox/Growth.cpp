@@ -3,7 +3,6 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "sandbox/Inventory.h"
-#include "sandbox/Operations.h"
 #include "sandbox/Tables.h"
 
 namespace sandbox {
@@ -26,7 +25,7 @@ void levelUpPlayer(Player& player, const Tables& tables) {
     status.set_experience_to_levelup(100 * newLevel);
     giveLevelPackage(player, tables);
     status.set_max_energy(status.max_energy() + 1);
-    status.set_energy(std::max(status.energy(), status.max_energy()));
+    status.set_energy(std::max(status.energy(), status.max_energy()));  // refills it, but never reduces it
     unlockFormationSlots(player, tables);
 }
 
@@ -55,7 +54,6 @@ void rewardLevelUps(Player& player, const Tables& tables, unsigned oldLevel, Eve
     giveLevelUpReward(player, event, kCoin, coins);
     giveLevelUpReward(player, event, kDiamond, 5 * (status.level() - oldLevel));
     for (unsigned level = oldLevel + 1; level <= status.level(); ++level) unlockFeatures(player, tables, level, events);
-    fillRequiredFields(events);
 }
 
 }  // namespace
@@ -84,6 +82,7 @@ void unlockFormationSlots(Player& player, const Tables& tables) {
 
 bool isFeatureUnlocked(const Player& player, const Tables& tables, int feature) {
     const auto* const row = find(tables.get<Features>().features(), &FeatureOperation::feature, Feature(feature));
+    // Features that the table doesn't contain don't need a level.
     return !row || row->active_level() <= player.status().level();
 }
 

@@ -114,6 +114,7 @@ qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables
     if (type == EQUIPMENT_FRAGMENT) giveEquipmentFragments(player, classId, count);
     if (type == SKILL_FRAGMENT) giveSkillFragments(player, classId, count);
     if (!hasOwnId(type)) return reward;
+    // `reward` has room for one ID. If there are several, it contains the last one.
     for (unsigned i = 0; i < count; ++i) {
         if (type == HERO) reward.set_item_id(giveHero(player, tables, classId).hero_id());
         if (type == EQUIPMENT) reward.set_item_id(giveEquipment(player, tables, classId).equipment_id());
@@ -125,7 +126,8 @@ qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables
 bool removeItems(Player& player, unsigned itemClassId, std::uint64_t count) {
     auto& items = *player.mutable_storage()->mutable_storage_item()->mutable_items();
     Item* const stack = find(items, &Item::item_class_id, itemClassId);
-    if (countItems(player, itemClassId) < count) return false;
+    const unsigned ownedCount = stack ? stack->quantity() : 0;
+    if (ownedCount < count) return false;
     if (stack) stack->set_quantity(stack->quantity() - unsigned(count));
     return true;
 }

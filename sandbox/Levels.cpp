@@ -29,7 +29,7 @@ LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId) 
 bool isLevelWon(const Player& player, unsigned levelClassId) {
     for (const Chapter& chapter : player.campaign().chapters())
         if (const Level* const level = find(chapter.levels(), &Level::level_class_id, levelClassId))
-            return level->rating() != 0;
+            return level->rating() != 0;  // every victory earns at least one star
     return false;
 }
 

@@ -27,10 +27,11 @@ void storeResponse(CallContext& context, const MessageLite& output) {
 
 void deleteOldStates(const CallContext& context) {
     auto& states = *context.playerState->mutable_older_states();
+    // Older states are only kept to calculate the changes that the client may have missed.
     if (context.clientVersion)
         eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientVersion; });
     else
-        states.Clear();
+        states.Clear();  // a client that doesn't send its data version can't receive missed changes
 }
 
 void addChanges(CallContext& context, const Player& oldPlayer, MessageLite& output) {

@@ -115,14 +115,15 @@ void fetchMails(CallContext& context, const MessageGetInput& input, MessageGetOu
         if (mail.message_id() <= input.data().last_message_id()) continue;
         Message& message = *output.add_messages();
         message = mail;
-        message.clear_unread();
+        message.clear_unread();  // the client treats a message without this field as unread
         if (mail.has_fight_replay_url())
             message.set_fight_replay_url(context.world.getFileUrl(mail.fight_replay_url()));
     }
 }
 
-/// Returns the mail message that contains this package, or null if there is none. Prefers messages whose package hasn't
-/// been opened yet.
+/// Returns the mail message that contains this package, or null if there is none. `DELIVER_ITEM` messages are
+/// identified by the class ID of their package, which several messages can contain. Prefers those that haven't been
+/// opened yet.
 Message* findMailWithPackage(PlayerState& state, unsigned packageOrMessageId) {
     Message* openedMail = nullptr;
     for (Message& mail : *state.mutable_mails()) {
@@ -148,6 +149,7 @@ google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& p
 void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpenOutput& output) {
     const unsigned packageOrMessageId = input.data().misc_class_id();
     Message* const mail = context.playerState ? findMailWithPackage(*context.playerState, packageOrMessageId) : nullptr;
+    // The package may also be an item in the player's backpack.
     if (!mail && context.player) return openPackItem(context, packageOrMessageId, output);
     const auto& items = context.world.tables.get<Item::All>().items();
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
@@ -155,7 +157,7 @@ void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpe
 
     const auto contents = contentsOf(*package);
     *output.mutable_data()->mutable_items() = contents;
-    if (mail->handled()) return;
+    if (mail->handled()) return;  // a repeated request: the first response may have been lost
     for (const Looted& item : contents) giveItems(*context.player, item.item_class_id(), item.quantity());
     mail->set_handled(true);
 }
@@ -214,7 +216,8 @@ std::string findMailReplay(World& world, const std::string& fileName) {
             // Older versions didn't save the battles that mail messages report. Compute the battle from the current
             // teams instead.
             const Message* const mail = find(recipient.mails(), &Message::fight_replay_url, fileName);
-            const auto attacker = mail ? findAnyPlayer(world, recipient.server_id(), mail->unknown_id()) : std::nullopt;
+            const auto attacker =
+                mail ? findPlayerOrBot(world, recipient.server_id(), mail->unknown_id()) : std::nullopt;
             if (attacker)
                 return qorv::pb::serialize(duel(*attacker, recipient.player(), world.tables, mail->message_id()));
         }

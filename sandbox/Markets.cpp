@@ -230,6 +230,7 @@ MarketProduct createProductMessage(const CallContext& context, const Product& pr
     message.set_is_on_sale(product.salePrice != 0);
     if (product.salePrice != 0) message.set_on_sale_price(product.salePrice);
     addDescription(context.world.tables, message);
+    // The English suffixes begin with a space.
     if (product.type == SOUL) message.set_name(message.name() + context.world.localize("之魂 ||  Soul"));
     if (product.type == EQUIPMENT_FRAGMENT || product.type == SKILL_FRAGMENT)
         message.set_name(message.name() + context.world.localize("碎片 ||  Fragment"));
@@ -293,7 +294,8 @@ void purchaseProduct(CallContext& context, const MarketPurchaseInput& input, Mar
     if (!market) return;
     MarketState& state = todaysMarketState(context, market->type);
     const Products& products = productsOf(*market, state);
-    const unsigned productId = input.data().product_id(), index = productId - firstProductId(*market, state);
+    const unsigned productId = input.data().product_id();
+    const unsigned index = productId - firstProductId(*market, state);  // wraps around to a large number for lower IDs
     if (index >= products.size())
         return context.fail(output, kInvalidRequest,
                             "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
@@ -328,7 +330,8 @@ void resetMarket(CallContext& context, const MarketResetInput& input, MarketRese
 bool updateMerchantVisit(const CallContext& context) {
     const std::int64_t now = context.world.now();
     const std::int64_t returnsAt = context.playerState->merchant_leaves_at() + kMerchantAwaySeconds;
-    if (now >= returnsAt) context.playerState->set_merchant_leaves_at(now + kMerchantStaySeconds);
+    const bool beginsNextVisit = now >= returnsAt;
+    if (beginsNextVisit) context.playerState->set_merchant_leaves_at(now + kMerchantStaySeconds);
     return now < context.playerState->merchant_leaves_at();
 }
 
@@ -338,6 +341,7 @@ Market createMarket(const CallContext& context, int marketType) {
 
 MarketActivity createMarketActivity(const CallContext& context, int marketType) {
     MarketActivity activity;
+    // The client shows a notification badge until the player visits the market. It appears again each day.
     activity.set_todo_count(todaysMarketState(context, marketType).is_visited() ? 0 : 1);
     return activity;
 }

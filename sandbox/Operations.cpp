@@ -190,6 +190,7 @@ void setDefault(Message& message, const FieldDescriptor* field) {
 
 void fillRequiredFields(MessageLite& message) {
     if (auto* fullMessage = dynamic_cast<Message*>(&message)) return completeMessage(*fullMessage);
+    // `BindUserOutput` is generated for the lite runtime, but the messages in its fields aren't.
     if (auto* bindUserOutput = dynamic_cast<BindUserOutput*>(&message)) {
         completeMessage(*bindUserOutput->mutable_contact());
         if (bindUserOutput->has_data() && bindUserOutput->data().has_token())
@@ -201,9 +202,9 @@ int resultCodeOf(const MessageLite& output) {
     const auto* const fullMessage = dynamic_cast<const Message*>(&output);
     // `BindUserOutput` is the only response that is generated for the lite runtime.
     if (!fullMessage) return static_cast<const BindUserOutput&>(output).contact().code();
-    const auto* const contactField = fullMessage->GetDescriptor()->FindFieldByName("contact");
-    const auto& contact = fullMessage->GetReflection()->GetMessage(*fullMessage, contactField);
-    return static_cast<const ContactMessage&>(contact).code();
+    const auto* const resultField = fullMessage->GetDescriptor()->FindFieldByName("contact");
+    const auto& result = fullMessage->GetReflection()->GetMessage(*fullMessage, resultField);
+    return static_cast<const ContactMessage&>(result).code();
 }
 
 EventList* eventsOf(MessageLite& output) {

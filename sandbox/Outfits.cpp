@@ -80,6 +80,7 @@ void removeSuitBonus(Player& player, Hero& hero, const Tables& tables) {
 
 /// Takes off the equipment in this slot, if there is any.
 void clearSlot(Player& player, Hero& hero, const Tables& tables, const EquipmentSlot& slot) {
+    // Must come first: while the suit is active, the attributes of its pieces include the suit's bonus.
     removeSuitBonus(player, hero, tables);
     if (const Equipment* const equipment = findEquipmentInSlot(player, hero, slot))
         removeModifier(hero, equipment->modifier());
@@ -136,6 +137,7 @@ void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEqui
 void removeHero(Player& player, const Tables& tables, unsigned heroId) {
     Hero* const hero = findHero(player, heroId);
     if (!hero) return;
+    // The player keeps the equipment, so it must lose the bonus of a complete suit.
     for (const EquipmentSlot& slot : kEquipmentSlots) clearSlot(player, *hero, tables, slot);
     removeHiddenSkill(player, hero->talent_skill_id());
     erase(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);

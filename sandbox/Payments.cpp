@@ -64,7 +64,7 @@ std::int64_t noonAfterDays(std::int64_t seconds, int days) {
     localtime_r(&time, &localTime);
     localTime.tm_mday += days;
     localTime.tm_hour = 12;
-    localTime.tm_isdst = -1;
+    localTime.tm_isdst = -1;  // `mktime()` finds out whether daylight saving time applies on that day
     return std::mktime(&localTime);
 }
 
@@ -136,6 +136,7 @@ ChargeOptionsOutputData::Information createOptionMessage(const CallContext& cont
     message.set_price(option.price);
     message.set_diamond(option.diamonds);
     message.set_extra_diamond(extraDiamondsFor(*context.playerState, option));
+    // The first purchase of some options is doubled: the extra diamonds are then as many as the normal ones.
     message.set_is_buy_once(message.extra_diamond() == option.diamonds);
     message.set_produect_name(world.localize(option.name));
     message.set_produect_description(world.localize(option.description));
@@ -168,7 +169,8 @@ bool handlePaymentNotification(World& world, const std::string& text) {
     if (!google::protobuf::TextFormat::ParseFromString(text, &notification)) return false;
     auto& orders = *world.state.mutable_orders();
     Order* const existingOrder = find(orders, &Order::order_id, notification.order_id());
-    (existingOrder ? existingOrder : orders.Add())->MergeFrom(notification);
+    Order& order = existingOrder ? *existingOrder : *orders.Add();
+    order.MergeFrom(notification);
     return true;
 }
 

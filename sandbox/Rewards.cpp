@@ -64,7 +64,7 @@ void claimOnlineReward(CallContext& context, const OnlineRewardGetInput&, Online
 void resetOnlineRewards(OnlineReward& reward, std::int64_t now) {
     constexpr unsigned kRewardsPerDay = 5, kSecondsToFirstReward = 300;
     const bool hasUnclaimedRewards = reward.left_times() != 0;
-    if (hasUnclaimedRewards) return;
+    if (hasUnclaimedRewards) return;  // the player can still claim them today
     reward.Clear();
     reward.set_left_times(kRewardsPerDay);
     reward.set_total_second(kSecondsToFirstReward);
@@ -74,6 +74,7 @@ void resetOnlineRewards(OnlineReward& reward, std::int64_t now) {
 void giveLoginReward(CallContext& context, EventList& events) {
     PlayerState& state = *context.playerState;
     const bool isFirstLoginToday = state.last_login_day() != state.day();
+    // Repeat the calendar until the client has received it.
     if (!isFirstLoginToday && state.is_login_reward_seen()) return;
     state.set_last_login_day(state.day());
     if (isFirstLoginToday) state.set_login_day_count(state.login_day_count() + 1);

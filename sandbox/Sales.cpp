@@ -109,6 +109,7 @@ void sellEquipment(CallContext& context, const EquipmentSellInput& input, Equipm
     for (const unsigned equipmentId : input.data().equipment_ids()) {
         const Equipment* const equipment = findEquipment(player, equipmentId);
         const auto* const row = equipment ? findEquipmentRow(tables, equipment->equipment_class_id()) : nullptr;
+        // If one piece can't be sold, `fail()` gives back those that were removed before it.
         if (!row || isWornInFormation(player, equipmentId))
             return context.fail(output, kInvalidRequest, "不能出售这件装备 || This item can't be sold");
         coins += sellPriceOf(*equipment, *row);

@@ -43,6 +43,7 @@ void SavedWorld::save(const WorldState& state) {
     if (path_.empty()) return;
     std::string newBytes = state.SerializePartialAsString();
     if (newBytes == savedBytes_) return;
+    // Write a new file first, so that the old one stays intact if this fails.
     const std::string temporaryPath = path_ + ".new";
     const bool isWritten = (std::ofstream(temporaryPath, std::ios::binary) << newBytes).flush().good();
     std::error_code renameError;

@@ -48,18 +48,18 @@ void sendMessage(httplib::Response& response, const MessageLite& output) {
     response.set_content(qorv::pb::serialize(output), kContentType);
 }
 
-/// Sends an error response. The result is field 1 in all output messages, so this code works for every message type.
-/// Other required fields are set to default values.
+/// Sends an error response. The result (`contact`) is field 1 in all output messages, so this code works for every
+/// message type. Other required fields are set to default values.
 void sendError(const Operation& operation, httplib::Response& response, int code, const std::string& text,
                const std::string& comment) {
-    constexpr int kContactField = 1;
-    qorv::pb::entity::common::ContactMessage contact;
-    contact.set_code(code);
-    contact.set_text(text);
-    contact.set_comment(comment);
+    constexpr int kResultField = 1;
+    qorv::pb::entity::common::ContactMessage result;
+    result.set_code(code);
+    result.set_text(text);
+    result.set_comment(comment);
     // Serialize a message that consists of this field only, and parse it as the operation's output.
     google::protobuf::UnknownFieldSet outputFields;
-    outputFields.AddLengthDelimited(kContactField, qorv::pb::serialize(contact));
+    outputFields.AddLengthDelimited(kResultField, qorv::pb::serialize(result));
     std::string outputBytes;
     outputFields.SerializeToString(&outputBytes);
     const auto output = operation.createOutput();
@@ -81,9 +81,9 @@ Token parseToken(const std::string& requestBody) {
 void sendIncompleteResponse(httplib::Response& response) {
     constexpr std::size_t kAnnouncedSize = 100;
     response.set_content_provider(kAnnouncedSize, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
-        constexpr bool kContinue = false;
+        constexpr bool kCloseConnection = false;  // `true` would continue the response
         sink.write("half", 4);
-        return kContinue;
+        return kCloseConnection;
     });
 }
 
@@ -155,12 +155,12 @@ bool Server::State::bind(int requestedPort) {
 }
 
 void Server::State::handleHttpRequest(const httplib::Request& httpRequest, httplib::Response& response) {
-    const Request request{httpRequest.matches[1],
-                          httpRequest.matches[2],
-                          httpRequest.get_header_value("Content-Type"),
-                          httpRequest.body,
-                          httpRequest.get_header_value("Idempotency-Key"),
-                          httpRequest.get_header_value(kVersionHeader)};
+    const Request request{.server = httpRequest.matches[1],
+                          .path = httpRequest.matches[2],
+                          .contentType = httpRequest.get_header_value("Content-Type"),
+                          .body = httpRequest.body,
+                          .idempotencyKey = httpRequest.get_header_value("Idempotency-Key"),
+                          .playerVersion = httpRequest.get_header_value(kVersionHeader)};
     const Operation* operation = findOperation(request.path);
     std::unique_lock lock(mutex);
     requests.push_back(request);
@@ -232,7 +232,8 @@ void Server::State::addHttpHandlers() {
 
 Server::Server(const Options& options) : state_(std::make_unique<State>(options.savedWorldPath)) {
     State& state = *state_;
-    state.world = std::make_unique<World>([this](unsigned id) { return gameServerAddress(id); }, options.language);
+    state.world =
+        std::make_unique<World>([this](unsigned serverId) { return gameServerAddress(serverId); }, options.language);
     state.world->loginDuration = options.loginDuration;
     state.world->getFileUrl = [&state](const std::string& name) { return state.address("/files/" + name); };
     state.savedWorld.load(state.world->state);
@@ -264,7 +265,7 @@ std::string Server::gameServerAddress(unsigned serverId) const {
 }
 
 void Server::setNextResponse(const std::string& path, const MessageLite& output) {
-    const std::shared_ptr<MessageLite> completeOutput(output.New());
+    const std::unique_ptr<MessageLite> completeOutput(output.New());
     completeOutput->CheckTypeAndMergeFrom(output);
     fillRequiredFields(*completeOutput);
     setNextResponseBytes(path, qorv::pb::serialize(*completeOutput));

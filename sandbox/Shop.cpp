@@ -25,6 +25,7 @@ unsigned configValue(const Tables& tables, const char* key) {
 /// same day.
 unsigned immediateUsePriceFactor(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
     const auto& config = tables.get<ConfigMisc>();
+    // The fields for holy wine are named holy water.
     const auto* const row =
         itemClassId == kHolyWine ? findRange(config.energy_reset_fee_config(), status.holy_water_consumed_times())
         : itemClassId == kDrum   ? findRange(config.morale_reset_fee_config(), status.drum_consumed_times())
@@ -61,7 +62,7 @@ void purchaseItem(CallContext& context, const PurchaseInput& input, PurchaseOutp
             const std::string reason = isPack(*row) ? "你已经买过了 || Already bought" : dailyLimitText(remainingCount);
             return context.fail(output, kRequirementNotMet, reason.c_str());
         }
-        purchaseCount.set_count(purchaseCount.count() + count);
+        purchaseCount.set_count(purchaseCount.count() + count);  // `fail()` undoes this if the player can't pay
     }
 
     const bool isUsedImmediately = input.data().instant_consume();
@@ -92,6 +93,8 @@ void updateDailyUseLimits(Player& player, const Tables& tables) {
     auto& status = *player.mutable_status();
     const auto* const row = find(tables.get<VIP::All>().vip_list(), &VIP::Information::vip_level, status.vip_level());
     if (!row) return;
+    // The columns have misleading names: the first limits how often energy can be restored (holy wine), the second how
+    // often morale can be restored (drums).
     status.set_holy_water_max_times(row->eatdumplings_limited());
     status.set_drum_max_times(row->alterwine_limited());
 }
@@ -100,7 +103,8 @@ void resetPurchaseLimits(PlayerState& state, const Tables& tables) {
     eraseIf(*state.mutable_purchase_counts(), [&](const PurchaseCount& purchaseCount) {
         const auto* const row = find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id,
                                      purchaseCount.item_class_id());
-        return !row || !isPack(*row);
+        const bool isPermanentLimit = row && isPack(*row);
+        return !isPermanentLimit;
     });
 }
 
@@ -118,7 +122,7 @@ unsigned remainingUses(const Player::Status& status, unsigned itemClassId) {
 
 bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
     auto& status = *player.mutable_status();
-    if (itemClassId == kHolyWine) {
+    if (itemClassId == kHolyWine) {  // its fields are named holy water, and its setting AlterWine
         if (count > remainingUses(status, itemClassId)) return false;
         status.set_energy(status.energy() + count * configValue(tables, "Prop.AlterWine_RestorePoint"));
         status.set_holy_water_consumed_times(status.holy_water_consumed_times() + count);

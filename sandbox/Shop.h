@@ -7,6 +7,7 @@ namespace sandbox {
 
 class PlayerState;
 
+// Holy wine is called holy water in messages.
 inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17009, kSweepToken = 17042;
 
 /// Returns the price in the item's own currency, or 0 if the item isn't for sale.

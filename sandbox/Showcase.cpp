@@ -42,6 +42,7 @@ void addAllLabels(ReplayWriter& replayWriter, Action::Side side) {
 /// Changes each value and then restores it, so that the values in the rest of the battle stay correct.
 void addAllValues(ReplayWriter& replayWriter, Action::Side side) {
     for (const int change : {-10, 10}) {
+        // Health is at its maximum, so it has to decrease before it can increase.
         replayWriter.addAction(side, kPause).changeValue(kActiveHero, Value::HP, change);
         for (const auto otherValue : {Value::MP, Value::MAX_HP, Value::MAX_MP})
             replayWriter.addAction(side, kPause).changeValue(kActiveHero, otherValue, -change);
@@ -81,7 +82,7 @@ Replay createShowcaseReplay(const World& world) {
     Replay replay = fight(heroes, monsters, kSceneId, kSeed);
 
     ReplayWriter replayWriter(replay);
-    replayWriter.beginRound(0, 0);
+    replayWriter.beginRound(kActiveHero, kActiveHero);
     for (const auto side : {Action::LEFT_HAND, Action::RIGHT_HAND}) addAllActions(replayWriter, side);
     replayWriter.addAction(Action::CENTER, kPause).addEffect(kFuryEffect);
     // Move the new round from the end to the second position, after the round in which both sides enter.

@@ -183,10 +183,10 @@ void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpg
     const std::set<unsigned> consumedIds(input.skill_info().consumable_skill_ids().begin(),
                                          input.skill_info().consumable_skill_ids().end());
     const std::vector<const Skill*> consumedSkills = findConsumableSkills(player, skill, consumedIds);
-    const bool canConsumeAll = consumedSkills.size() == consumedIds.size();
-    if (!row || skill->level() >= kMaxLevel || !canConsumeAll || consumedSkills.empty() ||
-        consumedSkills.size() > kMaxConsumedSkills)
-        return context.fail(output, kInvalidRequest, "不能升级 || This can't be upgraded");
+    const bool canConsumeAll = consumedSkills.size() == consumedIds.size() && !consumedSkills.empty() &&
+                               consumedSkills.size() <= kMaxConsumedSkills;
+    const bool canUpgrade = row && skill->level() < kMaxLevel && canConsumeAll;
+    if (!canUpgrade) return context.fail(output, kInvalidRequest, "不能升级 || This can't be upgraded");
     const unsigned oldLevel = skill->level(), price = (oldLevel + 1) * unsigned(row->quality()) * 500;
     const bool hasPaid = removeItems(player, kCoin, price);
     if (!hasPaid) return context.fail(output, kInvalidRequest, "金币不足 || Not enough coins");
@@ -212,15 +212,16 @@ void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpg
 
 void giveSkillsForUpgradeTutorial(Player& player, const Tables& tables) {
     constexpr unsigned kHeavyBlow = 4006;
-    constexpr int kMinSkills = 2;
-    const auto hasEnoughSkills = [&] {
+    // An upgrade needs two skills: the one to upgrade, and a spare one to use up.
+    constexpr int kSkillsForUpgrade = 2;
+    const auto hasSkillsForUpgrade = [&] {
         const auto& skills = player.storage().storage_skill().acquired_skills();
         const bool hasUnequippedSkill = std::any_of(skills.begin(), skills.end(), [&](const Skill& skill) {
             return !isSkillEquipped(player, skill.skill_id());
         });
-        return skills.size() >= kMinSkills && hasUnequippedSkill;
+        return skills.size() >= kSkillsForUpgrade && hasUnequippedSkill;
     };
-    while (!hasEnoughSkills()) giveSkill(player, tables, kHeavyBlow);
+    while (!hasSkillsForUpgrade()) giveSkill(player, tables, kHeavyBlow);
 }
 
 void registerSkillsHandlers(World& world) {

@@ -101,6 +101,7 @@ void upgradeStar(CallContext& context, const SoulStarUpgradeInput& input, SoulSt
     if (!star || !unlock || player.status().level() < unlock->enabled_level())
         return context.fail(output, kInvalidRequest, "这颗魂星还没有开启 || This Soul Star is still locked");
 
+    // If a part of the offering is invalid, `fail()` gives back what was removed before it.
     unsigned points = 0;
     const auto& formation = player.formation().queue();
     for (const unsigned heroId : offering.consumed_hero_ids()) {

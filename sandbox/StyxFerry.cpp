@@ -26,7 +26,7 @@ using qorv::pb::entity::game::battle_data::Replay;
 namespace {
 
 constexpr std::int64_t kJourneySeconds = 60, kSeasonSeconds = 3 * 24 * 60 * 60;
-constexpr unsigned kFreeDraws = 2, kDrawPrice = 10, kSpeedUpPrice = 15;
+constexpr unsigned kFreeReplacements = 2, kReplacementPrice = 10, kSpeedUpPrice = 15;
 
 struct CargoItem {
     LootedType type;
@@ -89,8 +89,8 @@ void writeEnterData(const CallContext& context, StyxEnterData& data) {
     data.set_remaining_seconds(unsigned(secondsToArrival));
     data.set_can_speed_up(status == FERRYING);
     data.set_speed_up_price(kSpeedUpPrice);
-    data.set_remaining_free_box_count(kFreeDraws - std::min(ferry.cargo_draws(), kFreeDraws));
-    data.set_box_price(kDrawPrice);
+    data.set_remaining_free_box_count(kFreeReplacements - std::min(ferry.cargo_replacements(), kFreeReplacements));
+    data.set_box_price(kReplacementPrice);
     writeCargo(cargoWithNumber(ferry.cargo_number()), data);
 }
 
@@ -98,17 +98,18 @@ void enterFerry(CallContext& context, const StyxEnterInput&, StyxEnterOutput& ou
     writeEnterData(context, *output.mutable_data());
 }
 
-void drawCargo(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
+/// Replaces the cargo of the player's next boat. The first replacements are free for each boat.
+void replaceCargo(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
     Ferry& ferry = currentFerry(context);
     if (boatStatusOf(context) != NOT_STARTED)
         return context.fail(output, kInvalidRequest, "货物已经上船 || Your cargo is already aboard");
-    const bool isFree = ferry.cargo_draws() < kFreeDraws;
+    const bool isFree = ferry.cargo_replacements() < kFreeReplacements;
     if (!isFree) {
-        const bool hasPaid = removeItems(*context.player, kDiamond, kDrawPrice);
+        const bool hasPaid = removeItems(*context.player, kDiamond, kReplacementPrice);
         if (!hasPaid) return context.fail(output, kRequirementNotMet, "钻石不足 || Not enough diamonds");
     }
     ferry.set_cargo_number(ferry.cargo_number() + 1);
-    ferry.set_cargo_draws(ferry.cargo_draws() + 1);
+    ferry.set_cargo_replacements(ferry.cargo_replacements() + 1);
     StyxEnterData enterData;
     writeEnterData(context, enterData);
     auto& data = *output.mutable_data();
@@ -140,6 +141,7 @@ void speedUpJourney(CallContext& context, const StyxReachInput&, StyxReachOutput
 
 void openChest(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
     const StyxFerryStatus status = boatStatusOf(context);
+    // While the boat is on its way, this isn't an invalid request: the client's countdown may have ended too early.
     if (status != ARRIVED)
         return context.fail(output, status == FERRYING ? kRequirementNotMet : kInvalidRequest,
                             "宝箱还没有到岸 || The chest hasn't arrived yet");
@@ -148,7 +150,7 @@ void openChest(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasu
         *output.add_items() = giveReward(*context.player, context.world.tables, createCargoReward(item));
     ferry.set_cargo_number(ferry.cargo_number() + 1);
     ferry.clear_arrives_at();
-    ferry.clear_cargo_draws();
+    ferry.clear_cargo_replacements();
 }
 
 // --- Boats of other players
@@ -246,7 +248,7 @@ void robBoat(CallContext& context, const StyxRobInput& input, StyxRobOutput& out
 
 void registerStyxFerryHandlers(World& world) {
     world.registerPlayerHandler<StyxEnterInput, StyxEnterOutput>("StyxFerry/Enter", enterFerry);
-    world.registerPlayerHandler<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>("StyxFerry/BoxGain", drawCargo);
+    world.registerPlayerHandler<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>("StyxFerry/BoxGain", replaceCargo);
     world.registerPlayerHandler<StyxFerryInput, StyxFerryOutput>("StyxFerry/Ferry", depart);
     world.registerPlayerHandler<StyxReachInput, StyxReachOutput>("StyxFerry/Reach", speedUpJourney);
     world.registerPlayerHandler<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>("StyxFerry/BoxOpen", openChest);

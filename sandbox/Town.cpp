@@ -40,6 +40,7 @@ void writeItemLimits(const Player::Status& status, DataSyncItemUseLimitation& in
         limit.set_item_use_limit(maxCount);
         limit.set_item_use_balance(maxCount - usedCount);
     };
+    // The fields for holy wine say holy water.
     addLimit(kHolyWine, status.holy_water_consumed_times(), status.holy_water_max_times());
     addLimit(kDrum, status.drum_consumed_times(), status.drum_max_times());
 }
@@ -64,7 +65,7 @@ void writeOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& inf
 
 void syncData(CallContext& context, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
-    if (!context.player) return;
+    if (!context.player) return;  // without a player, the response only contains default values
     // The client only syncs after it has entered the town.
     context.playerState->set_is_login_reward_seen(true);
     const auto isRequested = [&](DataSyncInputData::SyncType type) {

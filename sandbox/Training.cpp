@@ -111,6 +111,7 @@ void writeTrainingResult(const Hero& hero, const TrainingPlan& plan, unsigned se
     }
 }
 
+/// Takes the potions and stores the training result. The hero only changes if the player accepts the result.
 void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDevelopOutput& output) {
     Player& player = *context.player;
     const Hero* const hero = findHero(player, input.data().hero_id());
@@ -201,7 +202,7 @@ void transferExperience(const CallContext& context, const HeroInheritInput& inpu
     const bool isGreatPotion = potionClassId == kGreatInheritPotion;
     const std::uint64_t transferredExperience = isGreatPotion ? sourceExperience : sourceExperience * 4 / 5;
     const auto progress = giveHeroExperience(player, *target, tables, transferredExperience);
-    if (progress.delta() == 0)
+    if (progress.delta() == 0)  // `fail()` gives the potion back
         return context.fail(output, kInvalidRequest, "这位英雄不能再获得经验 || This hero can't gain more XP now");
     result.set_level_from(progress.level_from());
     result.set_level_to(progress.level_to());

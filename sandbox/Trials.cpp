@@ -155,7 +155,7 @@ void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const P
     record.set_hero_class_id(playerStatus.avatar_class_id());
     record.set_button_type(ArenaRankRecord::NONE);
     record.set_is_me(isMe);
-    record.set_credit_to_gain(damage);
+    record.set_credit_to_gain(damage);  // the rankings of the trials show this value as damage
 }
 
 /// Returns the highest damage that is possible in one battle: the total health of the monsters in the last level.
@@ -170,7 +170,7 @@ unsigned maxDamageOf(const Tables& tables, const TrialConfig& trial) {
 void rankPlayers(const CallContext& context, const TrialProgress& progress, unsigned maxDamage,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kListedBots = 9;
-    const auto addOwnRank = [&] { addRank(ranks, context.player->status(), progress.best_damage(), true); };
+    const auto addOwnRank = [&] { addRank(ranks, context.player->status(), progress.best_damage(), /*isMe=*/true); };
     const unsigned firstBot = progress.activity_id() % 5;  // each trial lists different bots
     bool isPlayerListed = false;
     for (unsigned i = 0; i < kListedBots; ++i) {
@@ -180,7 +180,7 @@ void rankPlayers(const CallContext& context, const TrialProgress& progress, unsi
             isPlayerListed = true;
         }
         const Bot& bot = rankedBots()[firstBot + i * 7];
-        addRank(ranks, createBotStatus(bot, context.world), botDamage, false);
+        addRank(ranks, createBotStatus(bot, context.world), botDamage, /*isMe=*/false);
     }
     if (!isPlayerListed) addOwnRank();
 }
@@ -196,7 +196,7 @@ void rankHeroes(const World& world, unsigned maxDamage, google::protobuf::Repeat
         hero.set_name(row.name());
         hero.set_level(38 - 2 * i);
         hero.set_avatar_class_id(row.avatar_class_id());
-        addRank(ranks, hero, maxDamage * (10 - i) / 20, false);
+        addRank(ranks, hero, maxDamage * (10 - i) / 20, /*isMe=*/false);
     }
 }
 
@@ -233,7 +233,7 @@ struct TrialLevelRef {
 TrialLevelRef findTrialLevel(const CallContext& context, unsigned levelClassId) {
     const TrialConfig* const trial = findTrial(context.playerState->current_trial_id());
     if (!trial) return {};
-    const unsigned levelIndex = levelClassId - trial->firstLevelId;
+    const unsigned levelIndex = levelClassId - trial->firstLevelId;  // wraps around to a large number for lower IDs
     if (levelIndex >= trial->levels.size()) return {};
     TrialProgress& progress = findOrAddProgress(*context.playerState, *trial);
     auto& unlockedLevels = *progress.mutable_campaign()->mutable_chapters(0)->mutable_levels();
@@ -241,7 +241,8 @@ TrialLevelRef findTrialLevel(const CallContext& context, unsigned levelClassId) 
             find(unlockedLevels, &Level::level_class_id, levelClassId)};
 }
 
-/// Takes one attempt and the level's energy from the player. Returns false if one of them is missing.
+/// Takes one attempt and the level's energy from the player. Returns false if one of them is missing. The caller must
+/// then refuse the request, because the attempt may already have been taken.
 bool payForLevel(Player& player, const Level::Information& row) {
     auto& status = *player.mutable_status();
     const unsigned remainingAttempts = status.conditional_campaign_challenge_times_left();

@@ -66,7 +66,8 @@ unsigned regainPoints(unsigned points, unsigned maxPoints, unsigned secondsPerPo
         lastPointAt += secondsPerPoint;
         ++points;
     }
-    if (points >= maxPoints || lastPointAt > now) lastPointAt = now;
+    const bool wasClockSetBack = lastPointAt > now;
+    if (points >= maxPoints || wasClockSetBack) lastPointAt = now;
     return points;
 }
 
@@ -208,8 +209,10 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
                           google::protobuf::MessageLite& output) const {
     if (context.playerState) {
         regainEnergyAndMorale(*context.playerState);
+        // Must come before the handler: what the player loses now stays in the archive.
         updateArchive(*context.playerState);
     }
+    // Operations without a handler respond with default values, but can still count towards a quest.
     const auto handler = handlers_.find(path);
     if (handler == handlers_.end()) return countQuestProgress(context, path);
     if (context.playerState) deleteOldStates(context);

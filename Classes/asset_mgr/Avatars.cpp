@@ -44,13 +44,13 @@ struct HeroCategory {
     const char* fallbackFrame;
 };
 constexpr HeroCategory kHeroCategories[] = {
-    {0, kWholeTexture, "battle_team_img.png"},
-    {1, kWholeTexture, "list_img.png"},
-    {2, 3, "award_img.png"},
-    {2, 4, "award_img.png"},
-    {2, 1, "battle_img.png"},
-    {2, 2, "info_img.png"},
-    {2, 0, "info_img.png"},
+    {0, kWholeTexture, "battle_team_img.png"},  // kTiny
+    {1, kWholeTexture, "list_img.png"},         // kList
+    {2, 3, "award_img.png"},                    // kAward
+    {2, 4, "award_img.png"},                    // kMiddle
+    {2, 1, "battle_img.png"},                   // kBattle
+    {2, 2, "info_img.png"},                     // kInformation
+    {2, 0, "info_img.png"},                     // kFullPicture
 };
 
 /// Replaces "%u" in the path format with the artwork ID.
@@ -77,7 +77,7 @@ engine::SpriteFrame* AvatarCache::avatarForId(std::uint32_t id, unsigned categor
     const std::uint64_t key = std::uint64_t(id) << 8 | category;
     if (const auto cachedFrame = frames_.find(key); cachedFrame != frames_.end()) return cachedFrame->second.get();
     engine::SpriteFrame* const frame = loadFrame(insertId(categories_[category].pathFormat, id));
-    if (!frame) return spriteFrameForFaultTolerant(category);
+    if (!frame) return spriteFrameForFaultTolerant(category);  // not cached, so the next call tries again
     frames_.emplace(key, frame);
     return frame;
 }
@@ -108,6 +108,8 @@ std::optional<AvatarWithScaling> HeroAvatar::avatar(unsigned category) {
     const HeroCategory& heroCategory = kHeroCategories[category];
     auto& texture = textures_[heroCategory.textureIndex];
     if (!texture) texture = loadFrame(insertId(kHeroTextureFiles[heroCategory.textureIndex], id_));
+    // Pictures that aren't cropped need the clipping template, too: if a hero's files are incomplete, all pictures of
+    // this hero are placeholders.
     if (!texture || !loadClippingTemplate()) return std::nullopt;
     if (heroCategory.clippingIndex == kWholeTexture) return AvatarWithScaling(texture, 1.0f);
     const RectWithScaling& clipping = (*clippings_)[std::size_t(heroCategory.clippingIndex)];
@@ -177,20 +179,22 @@ void HeroAvatarManager::clearUnusedAvatars() {
 
 AvatarWithScaling AvatarUtilities::avatarWithTypeForList(int rewardType, std::uint32_t id) {
     using namespace pb::entity::common;
+    constexpr unsigned kListPicture = 0;  // category of equipment, items and skills
+    constexpr float kUnscaled = 1;
     switch (rewardType) {
         case HERO:
         case SOUL:
             return Singleton<HeroAvatarManager>::instance().avatarForId(id, HeroAvatar::kList);
         case EQUIPMENT:
         case EQUIPMENT_FRAGMENT:
-            return {Singleton<EquipmentAvatarManager>::instance().avatarForId(id, 0), 1.0f};
+            return {Singleton<EquipmentAvatarManager>::instance().avatarForId(id, kListPicture), kUnscaled};
         case ITEM:
-            return {Singleton<ItemAvatarManager>::instance().avatarForId(id, 0), 1.0f};
+            return {Singleton<ItemAvatarManager>::instance().avatarForId(id, kListPicture), kUnscaled};
         case SKILL:
         case SKILL_FRAGMENT:
-            return {Singleton<SkillAvatarManager>::instance().avatarForId(id, 0), 1.0f};
+            return {Singleton<SkillAvatarManager>::instance().avatarForId(id, kListPicture), kUnscaled};
         default:
-            return {nullptr, 0.0f};
+            return {nullptr, 0.0f};  // other rewards have no picture
     }
 }
 

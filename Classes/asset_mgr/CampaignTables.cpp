@@ -19,8 +19,8 @@ CampaignInformation::CampaignInformation(const Campaign_Information& information
     chapters_.reserve(information.all_chapter_informations_size());
     for (const auto& chapter : information.all_chapter_informations())
         chapters_.push_back(std::make_shared<Chapter_Information>(chapter));
-    auto levels = information.all_level_informations();
-    levels_.moveFrom(levels, &Level_Information::level_class_id);
+    auto copiedLevels = information.all_level_informations();  // `moveFrom` empties its argument
+    levels_.moveFrom(copiedLevels, &Level_Information::level_class_id);
 }
 
 int CampaignInformation::indexForChapterClassId(std::uint32_t chapterClassId) const {

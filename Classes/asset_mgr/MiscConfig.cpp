@@ -30,10 +30,7 @@ int randomIndex(int count) { return int(engine::randomNumber() % count); }
 MiscConfig::MiscConfig() : serverConfig_(std::make_unique<Items>()) {}
 MiscConfig::~MiscConfig() = default;
 
-void MiscConfig::setServerConfig(const Items& items) {
-    *serverConfig_ = items;
-    cachedNumbers_.clear();
-}
+void MiscConfig::setServerConfig(const Items& items) { *serverConfig_ = items; }
 
 std::string MiscConfig::globalConfigValueForKey(const std::string& key) const {
     return valueForKey(message().configs(), key);
@@ -89,8 +86,9 @@ std::uint32_t MiscConfig::friendshipForSoulQuality(int quality) const {
 }
 
 std::uint32_t MiscConfig::enabledLevelForFormationIndex(std::uint32_t index) const {
+    const std::uint32_t formationLength = index + 1;
     for (const auto& row : message().player_formation_config())
-        if (row.formation_length() == index + 1) return row.enabled_level();
+        if (row.formation_length() == formationLength) return row.enabled_level();
     return 0;
 }
 
@@ -100,14 +98,18 @@ std::uint32_t MiscConfig::enabledLevelForSoulStar(pb::entity::common::StatusType
     return 0;
 }
 
+/// Returns the factor for the price of restoring energy. It depends on how many times the player has already done so
+/// today.
 std::uint32_t MiscConfig::ratioForRecoveryTimes(std::uint32_t times) const {
     const auto* range = findRange(message().energy_reset_fee_config(), times);
     return range ? range->fee() : 1;
 }
 
+/// Returns the price of resetting the attempts at a stage. It depends on how many times they were already reset.
 std::uint32_t MiscConfig::diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t basePrice) const {
     const auto* range = findRange(message().level_reset_fee_config(), times);
     if (!range) return basePrice;
+    // Like the server, cut off the fraction of the rate before the multiplication.
     return range->fee_rate() > 0 ? std::uint32_t(range->fee_rate()) * basePrice : 0;
 }
 

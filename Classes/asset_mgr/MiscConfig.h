@@ -29,7 +29,8 @@ public:
     ~MiscConfig() override;
     void setServerConfig(const Items& items);
 
-    // Settings by key. If the key doesn't exist, these functions return an empty string, 0 or false.
+    // Settings by key. If the key doesn't exist, these functions return an empty string, 0 or false. Only the server's
+    // "true" is case-insensitive.
     std::string globalConfigValueForKey(const std::string& key) const;
     std::string serverConfigValueForKey(const std::string& key) const;
     std::uint32_t globalConfigUint32ValueForKey(const std::string& key) const;

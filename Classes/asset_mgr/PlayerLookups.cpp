@@ -12,6 +12,8 @@ namespace {
 const pb::entity::game::user_data::Player_Status& playerStatus() { return user_data::PlayerData::instance().status(); }
 }  // namespace
 
+// Energy is restored by Holy Wine, which the player's status calls `holy_water`, and morale by war drums.
+
 std::uint32_t MiscConfig::diamondForEnergyRecovery() const {
     return ratioForRecoveryTimes(playerStatus().holy_water_consumed_times()) *
            ShopItemInfoManager::instance()->diamondForClassId(kEnergyRecovery);
@@ -23,7 +25,8 @@ std::uint32_t MiscConfig::diamondForMoraleRecovery() const {
 }
 
 std::pair<std::uint32_t, std::uint32_t> MiscConfig::goldExchangeRate() const {
-    const auto* range = findRange(message().gold_exchange_rate_config(), playerStatus().gold_exchange_times() + 1);
+    const std::uint32_t nextExchange = playerStatus().gold_exchange_times() + 1;  // the table starts with exchange 1
+    const auto* range = findRange(message().gold_exchange_rate_config(), nextExchange);
     return range ? std::pair(range->diamond(), range->gold()) : std::pair(0u, 0u);
 }
 

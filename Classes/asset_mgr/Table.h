@@ -23,7 +23,8 @@ template <class Self>
 class Table {
 public:
     /// Returns the table, loading it if necessary. Never returns null: if the file can't be loaded, the table is empty.
-    /// Tables based on `SimpleProtobufHolder` then try to load the file again on the next call; other tables don't.
+    /// If `load` returns false, the next call tries again. This only happens to tables based on `SimpleProtobufHolder`:
+    /// `load` of the other tables returns true even if the file is missing.
     static Self* instance() {
         if (!instancePointer()) instancePointer() = std::make_unique<Self>();
         Self* const self = instancePointer().get();

@@ -102,13 +102,13 @@ std::uint32_t CampaignData::indexForClassId(std::uint32_t chapterClassId) const 
 }
 
 bool CampaignData::isLevelEnabled(std::uint32_t chapterClassId, std::uint32_t levelClassId) const {
-    if (campaignClassId_ == 0) return false;
+    if (campaignClassId_ == 0) return false;  // only changes have arrived so far, not the whole campaign
     const auto chapter = chapterForClassId(chapterClassId);
     return chapter && chapter->state() == kUnlockedState && chapter->isLevelEnabled(levelClassId);
 }
 
 LevelData* CampaignData::findLevelData(std::uint32_t chapterClassId, std::uint32_t levelClassId) const {
-    if (campaignClassId_ == 0) return nullptr;
+    if (campaignClassId_ == 0) return nullptr;  // only changes have arrived so far, not the whole campaign
     const auto chapter = chapterForClassId(chapterClassId);
     return chapter ? chapter->levelForClassId(levelClassId) : nullptr;
 }

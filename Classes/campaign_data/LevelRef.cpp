@@ -17,6 +17,7 @@ SweepButtonState sweepButtonStateOf(const SweepConditions& conditions) {
     if (conditions.remainingAttempts == 0) return {BattleButtonType::kReset};
     const unsigned sweepsForEnergy = conditions.energy / std::max(conditions.energyPerSweep, 1u);
     if (sweepsForEnergy == 0) return {BattleButtonType::kRecoverEnergy};
+    // A request can only sweep a trial level once (see `CampaignClear`).
     const unsigned sweeps =
         conditions.isTrialLevel ? 1 : std::min({sweepsForEnergy, conditions.remainingAttempts, kMaxSweeps});
     if (conditions.sweepTokens == 0) return {BattleButtonType::kBuyTokens, sweeps};

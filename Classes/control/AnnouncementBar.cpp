@@ -44,9 +44,11 @@ void AnnouncementBar::onExit() {
 }
 
 void AnnouncementBar::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
+    // New announcements are already in `AnnouncementStorage`. If one is still scrolling, `update` shows the next.
     if (!isScrolling_) takeMessageForScroll();
 }
 
+/// Starts to scroll the next announcement, or stops if there is none.
 void AnnouncementBar::takeMessageForScroll() {
     std::string text;
     isScrolling_ = messageLabel_ && global_data::AnnouncementStorage::instance().takeNextAnnouncement(text);

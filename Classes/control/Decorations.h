@@ -33,7 +33,7 @@ class AutoAnimateNode : public AutoAnimateImpl<AutoAnimateNode> {
 public:
     static constexpr auto kClass = "control::AutoAnimateNode";
 };
-/// Animated "Connecting" text in the message box that is shown during a server request.
+/// Animated icon in message boxes without buttons, such as the one that is shown during a server request.
 class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
 public:
     static constexpr auto kClass = "control::ConnectingLabel";

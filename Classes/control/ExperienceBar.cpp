@@ -8,7 +8,7 @@ namespace {
 engine::Ref<LabelAtlasWithKerning> addNumberLabel(engine::Node* placeholder, const char* font) {
     auto* const label = createNode<LabelAtlasWithKerning>(font);
     if (!label || !placeholder) return {};
-    label->indent_ = 2;
+    label->indent_ = 2;  // moves the digits closer together
     label->setAnchor({0, 0.5f});
     placeholder->addChild(label);
     return label;

@@ -28,8 +28,8 @@ protected:
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(fragmentIcon_), LAYOUT_MEMBER(nameLabel_),
                          LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(vocationIcon_),
                          LAYOUT_MEMBER(assembleButton_)});
-        binding.handlersWithCode(&Self::clickCallback, {{"onAssembleButtonClicked", kAssembleFragment},
-                                                        {"onSellButtonClicked", kSellFragment}});
+        binding.buttonHandlers(&Self::clickCallback, {{"onAssembleButtonClicked", kAssembleFragment},
+                                                      {"onSellButtonClicked", kSellFragment}});
         binding.template widgetClasses<FragmentIcon, QualityIcon, VocationIcon>();
     }
     template <class Data>
@@ -60,7 +60,8 @@ private:
 /// defines `kClass` and `static const user_data::RecordList<Data>& stacks()`, which returns the player's stacks. `Row`
 /// defines `setFragment(const Data&)`, which fills a row.
 template <class Self, class Row, class Data>
-class FragmentList : public tableview::SharedRowList<Self, Row, const user_data::RecordList<Data>, kSceneLists> {
+class FragmentList
+    : public tableview::SharedRowList<Self, Row, const user_data::RecordList<Data>, TouchPriority::kSceneLists> {
 public:
     using Stack = std::shared_ptr<Data>;
 

@@ -24,8 +24,8 @@ void HeroOutlineItem::bind(Binding<HeroOutlineItem>& binding) {
     binding
         .members({LAYOUT_MEMBER(number_), LAYOUT_MEMBER(enabledLevelLabel_), LAYOUT_MEMBER(pioneerNode_),
                   LAYOUT_MEMBER(leaderNode_)})
-        .handlersWithCode(&HeroOutlineItem::clicked,
-                          {{"onItemClicked", kItem}, {"onReplaceButtonClicked", kReplaceButton}})
+        .buttonHandlers(&HeroOutlineItem::clicked,
+                        {{"onItemClicked", kItem}, {"onReplaceButtonClicked", kReplaceButton}})
         .widgetClasses<ItemListNumber>();
     bindHeading(binding);
 }

@@ -52,7 +52,7 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     selectedIndex_ = touchedIndex_ = kNone;
-    focusedIcon_ = {};  // otherwise, the strip would scroll to this icon if it were added again
+    iconToCenter_ = {};  // otherwise, the strip would scroll to this icon if it were added again
     isSelectionReported_ = true;
     unschedule(&IconStrip::reportSelection);
     arrangeIcons();
@@ -94,15 +94,18 @@ void IconStrip::select(unsigned index) {
     if (index == selectedIndex_ || icon.state() == StripIcon::kDisabled) return;
     if (selectedIndex_ != kNone) icons_[selectedIndex_]->setState(StripIcon::kNormal);
     selectedIndex_ = index;
-    focusedIcon_ = &icon;
+    iconToCenter_ = &icon;
     icon.setState(StripIcon::kHighlight);
     scrollToIcon(icon);
+    // Report the selection after a short delay, because the player may tap another icon right away. If the strip is off
+    // screen, `onEnter` reports it.
     isSelectionReported_ = false;
     if (isOnScreen()) scheduleSelectionReport();
 }
 
 void IconStrip::onIconTimelineEnded(const StripIcon& icon) {
-    if (focusedIcon_.lock() == &icon && !isTouched()) scrollToIcon(icon);
+    // The timeline may have changed the icon's size, so it may no longer be in the middle.
+    if (iconToCenter_.lock() == &icon && !isTouched()) scrollToIcon(icon);
 }
 
 void IconStrip::scrollToIcon(const StripIcon& icon, float seconds) {
@@ -149,7 +152,7 @@ void IconStrip::onTouchEnded(const engine::Touch& touch) {
     ScrollView::onTouchEnded(touch);
     if (!isTap || touchedIndex_ == selectedIndex_ || icons_[touchedIndex_]->state() == StripIcon::kDisabled) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-    focusedIcon_ = icons_[touchedIndex_].get();
+    iconToCenter_ = icons_[touchedIndex_].get();
     onIconTapped(touchedIndex_);
 }
 

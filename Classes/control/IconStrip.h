@@ -76,8 +76,8 @@ private:
     std::vector<engine::Ref<StripIcon>> icons_;
     unsigned selectedIndex_ = kNone;
     unsigned touchedIndex_ = kNone;
-    engine::Weak<StripIcon> focusedIcon_;  // the last icon that was selected or tapped
-    bool isSelectionReported_ = true;      // whether `iconSelectedCallback` was called for the current selection
+    engine::Weak<StripIcon> iconToCenter_;  // the last icon that was selected or tapped
+    bool isSelectionReported_ = true;       // whether `iconSelectedCallback` was called for the current selection
 };
 
 }  // namespace qorv::control

@@ -25,6 +25,7 @@ constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
+constexpr unsigned kLargeHeroPicture = HeroAvatar::kInformation;
 constexpr unsigned kItemPicture = 0;   // artwork category of items
 constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
 constexpr float kNameMargins = 18;     // total width of the margins on both sides of the name, in points
@@ -133,7 +134,7 @@ void ItemCard::setLevel(unsigned level, unsigned maximum) {
 void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool isNew) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(classId);
     if (!hero) return setEmpty();
-    showDisplayData(kHero, displayDataOf(*hero, HeroAvatar::kInformation));
+    showDisplayData(kHero, displayDataOf(*hero, kLargeHeroPicture));
     setFirstMet(isNew);
     setLevel(level, MiscConfig::instance()->maxHeroLevel());
     surmountRating_->setRating(surmountStars);

@@ -20,7 +20,7 @@ void NavigateButton::setPressed(bool pressed) {
 }
 
 void NavigateButton::unlock(std::function<void()> onUnlocked) {
-    mode_ = kLocked;
+    mode_ = kLocked;  // so that `setPressed` has no effect during the animation
     playTimeline("unlock_anime", [this, onUnlocked] {
         setMode(kNormal);
         safeCallFunction(onUnlocked);

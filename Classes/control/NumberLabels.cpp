@@ -104,7 +104,7 @@ void LevelLabel::setMaximum(unsigned maximum) {
 void LevelLabel::setStyle(Style style) {
     if (style == style_) return;
     style_ = style;
-    if (level_ < maxLevel_) refresh();
+    if (level_ < maxLevel_) refresh();  // the maximum level looks the same in all styles
 }
 
 void LevelLabel::setStyleForRank(int rank) {
@@ -115,6 +115,7 @@ void LevelLabel::setStyleForRank(int rank) {
 
 void LevelLabel::setHighlight(bool highlighted) {
     isHighlighted_ = highlighted;
+    // Only the normal style has a highlighted version.
     if (style_ == kNormal && level_ < maxLevel_) playTimeline(timelineName());
 }
 
@@ -175,6 +176,7 @@ void IncrementLabel::setState(State state) {
     if (state_.setIfDifferent(state)) playTimeline(kIncrements[state]);
 }
 
+/// Shows the value without an increase, as "value + 0".
 void IncrementLabel::setValue(const std::string& title, unsigned value) {
     setState(kPlus);
     titleLabel_->setText(title);
@@ -211,7 +213,7 @@ void IncrementLevel::setEmpty(unsigned level) {
 
 void IncrementLevel::setMaximum() {
     setState(kMax);
-    fromLabel_->setLevel(kMaxLevel);
+    fromLabel_->setLevel(kMaxLevel);  // the label shows its maximum level as "MAX"
 }
 
 void IncrementRating::onLayoutLoaded() {

@@ -20,13 +20,13 @@ public:
                          LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(experienceBarNode_), LAYOUT_MEMBER(experienceBar_),
                          LAYOUT_MEMBER(currentExperience_), LAYOUT_MEMBER(nextLevelExperience_), LAYOUT_MEMBER(level_),
                          LAYOUT_MEMBER(vipLabel_)});
-        binding.handlersWithCode(&PlayerInformationBar::buttonCallback, {{"onButtonClicked", kInformation},
-                                                                         {"onEnergyButtonClicked", kEnergy},
-                                                                         {"onMoraleButtonClicked", kMorale},
-                                                                         {"onDiamondButtonClicked", kDiamond},
-                                                                         {"onVipButtonClicked", kVip},
-                                                                         {"onCoinButtonClicked", kCoin}});
-        binding.widgetClasses<PlayerLevel, VipLabel, AutoAnimateNode, Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&PlayerInformationBar::buttonCallback, {{"onButtonClicked", kInformation},
+                                                                       {"onEnergyButtonClicked", kEnergy},
+                                                                       {"onMoraleButtonClicked", kMorale},
+                                                                       {"onDiamondButtonClicked", kDiamond},
+                                                                       {"onVipButtonClicked", kVip},
+                                                                       {"onCoinButtonClicked", kCoin}});
+        binding.widgetClasses<PlayerLevel, VipLabel, AutoAnimateNode, Buttons<TouchPriority::kSceneButtons>>();
     }
 
     /// Called when the player taps a button. `button` is a value of `Button`.

@@ -28,8 +28,9 @@ void ScrollBar::onLayoutLoaded() {
     trackHeight_ = progressBar_->contentSize().height;
     // A progress bar that is cut off at its lower end, so that it can be shortened to the height of the thumb.
     thumb_ = uniqued_from_object(engine::ProgressBar::create(progressBar_.get()));
-    thumb_->setMidpoint({0, 1});
-    thumb_->setChangeRate({0, 1});
+    constexpr engine::Point kUpperEdge{0, 1}, kVertical{0, 1};
+    thumb_->setMidpoint(kUpperEdge);
+    thumb_->setGrowthDirection(kVertical);
     thumb_->setPercentage(100);
     thumb_->setPosition(progressBar_->position());
     parent->addChild(thumb_.get());

@@ -37,7 +37,9 @@ void ScrollViewWithBar::moveContainer(engine::Point offset) {
     // The base class calls a delegate, which may remove this view.
     const engine::Ref<ScrollViewWithBar> keepAlive(this);
     ScrollView::moveContainer(offset);
-    if (scrollBar_) scrollBar_->setContentOffsetPercent(1 - offset.y / minOffset().y);
+    // The smallest offset shows the top of the content, and the offset 0 shows its bottom.
+    const float scrollPosition = 1 - offset.y / minOffset().y;
+    if (scrollBar_) scrollBar_->setContentOffsetPercent(scrollPosition);
 }
 
 }  // namespace qorv::control

@@ -40,7 +40,7 @@ engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
     constexpr engine::Point kLeftEdge{0, 0}, kHorizontal{1, 0};
     auto* const bar = replaceSprite(sprite, engine::ProgressBar::create(sprite));
     bar->setMidpoint(kLeftEdge);
-    bar->setChangeRate(kHorizontal);
+    bar->setGrowthDirection(kHorizontal);
     return bar;
 }
 

@@ -7,7 +7,7 @@ namespace qorv::control {
 LAYOUT_CLASS(TextInputBox);
 
 void TextInputBox::onLayoutLoaded() {
-    editBox_ = uniqued_from_object(replaceByEditBox(background_.get(), kPopupControls));
+    editBox_ = uniqued_from_object(replaceByEditBox(background_.get(), TouchPriority::kPopupControls));
 }
 
 void TextInputBox::onEnter() {

@@ -13,7 +13,7 @@ public:
     static void bind(Binding<TextInputBox>& binding) {
         binding.members({LAYOUT_MEMBER(background_)})
             .handlers({{"onClearButtonClicked", &TextInputBox::clear}})
-            .widgetClasses<Buttons<kSwallowerPriority>>();
+            .widgetClasses<Buttons<TouchPriority::kSwallower>>();
     }
 
     /// Called when the player edits the text, but not when the clear button is tapped.

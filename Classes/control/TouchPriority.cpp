@@ -33,7 +33,7 @@ void ScrollViewOverTouchableContainer::onTouchMoved(const engine::Touch& touch) 
     auto* const content = touchableContainer();
     if (!content) return;
     if (hasTouchMoved())
-        content->cancelTouch();
+        content->cancelTouch();  // the player is scrolling, so this isn't a tap
     else
         content->moveTouch(touch);
 }

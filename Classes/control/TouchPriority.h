@@ -12,26 +12,28 @@ namespace qorv {
 /// tutorial, then popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it
 /// contains. The values only matter between nodes that are covered by the same number of modal layers: what is drawn
 /// above a modal layer always comes before what is drawn below it.
-enum TouchPriority : int {
-    kSwallowerPriority = INT_MIN,
-    kMessageBoxButtons = INT_MIN + 3,
-    kMessageBoxes = INT_MIN + 4,
-    kTutorialButtons = INT_MIN + 7,
-    kTutorials = INT_MIN + 8,
-    kSecondPopupControls = INT_MIN + 11,
-    kSecondPopups = INT_MIN + 12,
-    kPopupControls = INT_MIN + 15,
-    kPopups = INT_MIN + 16,
-    kActivityPopupControls = INT_MIN + 19,
-    kActivityPopups = INT_MIN + 20,
-    kActivityMainButtons = INT_MIN + 21,
-    kActivityButtons = INT_MIN + 22,
-    kActivityLists = INT_MIN + 23,
-    kActivityPanels = INT_MIN + 24,
-    kSceneButtons = -1,
-    kSceneScrollViews = 0,
-    kDefaultButtons = 1,  // the engine's default
-    kSceneLists = 2,
+struct TouchPriority {
+    enum : int {
+        kSwallower = INT_MIN,
+        kMessageBoxButtons = INT_MIN + 3,
+        kMessageBoxes = INT_MIN + 4,
+        kTutorialButtons = INT_MIN + 7,
+        kTutorials = INT_MIN + 8,
+        kSecondPopupControls = INT_MIN + 11,
+        kSecondPopups = INT_MIN + 12,
+        kPopupControls = INT_MIN + 15,
+        kPopups = INT_MIN + 16,
+        kActivityPopupControls = INT_MIN + 19,
+        kActivityPopups = INT_MIN + 20,
+        kActivityMainButtons = INT_MIN + 21,
+        kActivityButtons = INT_MIN + 22,
+        kActivityLists = INT_MIN + 23,
+        kActivityPanels = INT_MIN + 24,
+        kSceneButtons = -1,
+        kSceneScrollViews = 0,
+        kDefaultButtons = 1,  // the engine's default
+        kSceneLists = 2,
+    };
 };
 
 namespace control {
@@ -50,7 +52,7 @@ public:
     bool onTouchBegan(const engine::Touch&) override { return true; }
 };
 
-using TouchSwallower = LayerWithTouchPriority<kSwallowerPriority>;
+using TouchSwallower = LayerWithTouchPriority<TouchPriority::kSwallower>;
 
 /// Engine control with a fixed touch priority. Layout files use the same class name whatever the priority is: the view
 /// that loads a layout registers that name for the priority that it needs.

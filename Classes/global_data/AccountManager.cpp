@@ -35,7 +35,7 @@ SharedUserId& sharedUserId() {
     static auto* const sharedUserId = new SharedUserId;
     return *sharedUserId;
 }
-void updateSharedUserId(const std::string& userId) {
+void setUserIdForOtherThreads(const std::string& userId) {
     const std::lock_guard lock(sharedUserId().mutex);
     sharedUserId().userId = userId;
 }
@@ -63,7 +63,7 @@ void AccountManager::load() {
     // If the stored password can't be decrypted, every login would fail. So clear the user ID: the title scene then
     // requests the account from the gateway again.
     if (password_.empty() && !encryptedPassword.empty()) userId_.clear();
-    updateSharedUserId(userId_);
+    setUserIdForOtherThreads(userId_);
 }
 
 void AccountManager::save() {
@@ -71,7 +71,7 @@ void AccountManager::save() {
     for (const StoredField& field : kUnencryptedFields) store.setText(field.key, this->*field.member);
     store.setText(kPasswordKey, encryptText(password_));
     store.flush();
-    updateSharedUserId(userId_);
+    setUserIdForOtherThreads(userId_);
 }
 
 std::string AccountManager::storedUserId() {
@@ -134,6 +134,7 @@ void AccountManager::getui_setClientId(const std::string& id) {
     LOG_INFO("a new push client id arrived");
 }
 
+/// Returns whether the push service's ID for this device still has to be sent to the game server.
 bool AccountManager::getui_hasNewClientId() const {
     const auto& player = user_data::PlayerData::instance();
     return !getuiClientId_.empty() && player.isLoaded() && player.pushId() != getuiClientId_;
@@ -141,7 +142,7 @@ bool AccountManager::getui_hasNewClientId() const {
 
 void AccountManager::getui_setUploaded() {
     LOG_INFO("the push client id was uploaded");
-    getuiClientId_.clear();
+    getuiClientId_.clear();  // so that it isn't sent again
 }
 
 int AccountManager::checkUserName(const char* text) {

@@ -9,7 +9,10 @@ namespace qorv::global_data {
 
 AnnouncementStorage& AnnouncementStorage::instance() {
     static AnnouncementStorage storage;
-    storage.openFile(nameForServer("", Login::current(), ".announcemnets"));
+    constexpr const char* kNoPrefix = "";
+    constexpr const char* kExtension = ".announcemnets";  // misspelled, but existing installations use it
+    // The player may have switched to another server since the last call. If not, the file is already open.
+    storage.openFile(nameForServer(kNoPrefix, Login::current(), kExtension));
     return storage;
 }
 
@@ -29,7 +32,7 @@ void AnnouncementStorage::onContentChanged() {
 }
 
 void AnnouncementStorage::putAnnouncement(const GlobalAnnouncement& announcement) {
-    const bool isRepeating = !announcement.has_news_id();
+    const bool isRepeating = !announcement.has_news_id();  // only one-time announcements are numbered
     if (isRepeating) return repeatingAnnouncements_.push_back(announcement);
     oneTimeAnnouncements_.push_back(announcement);
     lastNewsId_ = std::max(lastNewsId_, announcement.news_id());

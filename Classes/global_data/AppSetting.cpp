@@ -50,6 +50,7 @@ void AppSetting::clearAllSettings() {
     setMusicEnabled(true);
     setSoundEffectEnabled(true);
     setChatNotificationEnabled(true);
+    // The settings for notifications about activities and energy are kept.
 }
 
 const std::set<std::uint32_t>& AppSetting::supportedActivities() {

@@ -4,7 +4,7 @@ namespace qorv::global_data {
 
 ChargeOptionStorage& ChargeOptionStorage::instance() {
     static ChargeOptionStorage storage;
-    storage.open(Login::current());
+    storage.open(Login::current());  // has no effect if this server's file is already open
     return storage;
 }
 

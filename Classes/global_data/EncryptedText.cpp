@@ -49,12 +49,13 @@ std::string fromHexadecimal(std::string_view text) {
 std::string encryptText(const std::string& text) {
     if (text.empty()) return {};
     const std::string key = deriveKey();
+    // Never store the text unencrypted. Without a key, only the marker is stored, and `decryptText` returns nothing.
     const std::string encryptedText = key.empty() ? "" : toHexadecimal(engine::encrypt(text, key));
     return std::string(kMarker) + encryptedText;
 }
 
 std::string decryptText(const std::string& storedText) {
-    if (!storedText.starts_with(kMarker)) return storedText;
+    if (!storedText.starts_with(kMarker)) return storedText;  // from an earlier version, which didn't encrypt it
     const std::string bytes = fromHexadecimal(std::string_view(storedText).substr(kMarker.size()));
     return engine::decrypt(bytes, deriveKey()).value_or("");
 }

@@ -39,7 +39,7 @@ constexpr HolyWineReminder kHolyWineReminders[] = {{1, "DRINK_HOLY_WINE_NOTIFICA
                                                    {2, "DRINK_HOLY_WINE_NOTIFICATION_2", 18},
                                                    {3, "DRINK_HOLY_WINE_NOTIFICATION_3", 21}};
 constexpr int kEnergyNotificationId = 4;
-constexpr int kMinEnergyDelaySeconds = 600;
+constexpr int kMinEnergyDelaySeconds = 600;  // no notification if the energy is full sooner
 // Java stores the delay as a 32-bit number of milliseconds.
 constexpr float kMaxEnergyDelaySeconds = 2'000'000;
 
@@ -63,6 +63,8 @@ void LocalNotificationManager::scheduleActivityNotifications() {
                                                 reminder.id);
 }
 
+/// Schedules a notification for the time when the player's energy will be full. Called when the game enters the
+/// background.
 void LocalNotificationManager::scheduleEnergyNotification() {
     const auto& player = user_data::PlayerData::instance();
     if (!player.isLoaded()) return;

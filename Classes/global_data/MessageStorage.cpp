@@ -30,12 +30,14 @@ pb::entity::common::Date currentDate() {
 
 MessageStorage& MessageStorage::instance() {
     static MessageStorage storage;
+    // Another player may have logged in since the last call. If not, the file is already open.
     storage.openFile(nameForPlayer(Login::current(), ".msgs"));
     return storage;
 }
 
 void MessageStorage::onContentChanged() {
     if (!mailbox_.has_owner_user_id()) {
+        // The mailbox is new. Set all required fields, because otherwise it couldn't be saved.
         mailbox_.set_last_message_id(0);
         mailbox_.set_owner_user_id(AccountManager::instance().userId_);
         *mailbox_.mutable_sync_time() = currentDate();
@@ -64,8 +66,8 @@ void MessageStorage::putMessages(const MessageList& messages) {
         if (MessageList* const list = findMessages(message.category())) putMessageToList(message, *list);
         mailbox_.set_last_message_id(std::max(mailbox_.last_message_id(), message.message_id()));
     }
-    newMessageCount_ = 0;
-    checkCapacity();
+    newMessageCount_ = 0;  // all new messages have now been fetched
+    checkCapacity();       // deletes the oldest messages if there are too many
     countUnreadMessages();
     *mailbox_.mutable_sync_time() = currentDate();
 }
@@ -133,7 +135,7 @@ void MessageStorage::setMessageRead(Message* message) {
     if (!message || !message->unread()) return;
     message->set_unread(false);
     const int category = message->category();
-    if (countOfUnreadMessagesForCategory(category) == 0) return;
+    if (countOfUnreadMessagesForCategory(category) == 0) return;  // also the case for an unknown category
     const int unreadCount = --unreadCounts_[indexOfCategory(category)];
     if (unreadCountChanged_) unreadCountChanged_(category, unreadCount);
 }

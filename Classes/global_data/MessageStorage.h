@@ -38,7 +38,7 @@ public:
 
 private:
     using MessageList = google::protobuf::RepeatedPtrField<Message>;
-    MessageStorage() : PerLoginFile(mailbox_, LateFilePolicy::kReplace) {}
+    MessageStorage() : PerLoginFile(mailbox_, ConflictPolicy::kReplace) {}
     void onLoginChanged() override { newMessageCount_ = 0; }
     void onContentChanged() override;
     /// Returns the messages in a category. Returns null and writes to the log if the category is unknown.

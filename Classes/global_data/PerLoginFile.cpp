@@ -53,6 +53,7 @@ std::string PerLoginFile::path() const { return IoKit::makeFullPath(fileName_, k
 
 void PerLoginFile::openFile(const std::string& fileName) {
     if (fileName == fileName_) {
+        // If the file couldn't be read earlier, try again.
         if (!isLoaded_ && readFile()) onContentChanged();
         return;
     }
@@ -79,7 +80,7 @@ bool PerLoginFile::readFile() {
         renameDamagedFile(file);
         return false;
     }
-    if (lateFilePolicy_ == LateFilePolicy::kReplace) content_->Clear();
+    if (conflictPolicy_ == ConflictPolicy::kReplace) content_->Clear();
     content_->CheckTypeAndMergeFrom(*fileContent);
     return true;
 }
@@ -109,7 +110,7 @@ bool PerLoginFile::removeFile() {
 /// Data from a previous login that couldn't be written to its file.
 struct PerLoginFile::UnsavedData {
     explicit UnsavedData(const PerLoginFile& closedFile)
-        : content(closedFile.content_->New()), file(*content, closedFile.lateFilePolicy_) {
+        : content(closedFile.content_->New()), file(*content, closedFile.conflictPolicy_) {
         content->CheckTypeAndMergeFrom(*closedFile.content_);
         file.fileName_ = closedFile.fileName_;
         file.isLoaded_ = closedFile.isLoaded_;

@@ -27,7 +27,7 @@ struct Login {
 class PerLoginFile {
 protected:
     /// How to handle a file that could only be read after the data in memory had changed.
-    enum class LateFilePolicy {
+    enum class ConflictPolicy {
         // Merges the file into the data in memory: list entries are appended to the newer ones, and other values
         // replace those in memory.
         kMerge,
@@ -35,8 +35,8 @@ protected:
         kReplace,
     };
     explicit PerLoginFile(google::protobuf::MessageLite& content,
-                          LateFilePolicy lateFilePolicy = LateFilePolicy::kMerge)
-        : content_(&content), lateFilePolicy_(lateFilePolicy) {}
+                          ConflictPolicy conflictPolicy = ConflictPolicy::kMerge)
+        : content_(&content), conflictPolicy_(conflictPolicy) {}
     PerLoginFile(const PerLoginFile&) = delete;
     PerLoginFile& operator=(const PerLoginFile&) = delete;
     ~PerLoginFile() = default;
@@ -71,7 +71,7 @@ private:
     void restoreUnsavedData();
 
     google::protobuf::MessageLite* content_;
-    LateFilePolicy lateFilePolicy_;
+    ConflictPolicy conflictPolicy_;
     std::string fileName_;
     bool isLoaded_ = false;
     bool isSaved_ = true;

@@ -16,9 +16,9 @@ constexpr double kRecentOrderSeconds = 7200;
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-/// Returns the current date in the format used for monthly orders (`single_orders`): years count from 1900, and months
-/// from 0.
-Date commitDate() {
+/// Returns the current date in the format of `commit_date`, the time of a monthly order. It contains the values of
+/// `std::tm`: years count from 1900, and months from 0.
+Date currentCommitDate() {
     const std::tm local = engine::localTime();
     Date date;
     net::remote_api::builder::entity::common::DateBuilder::output(&date, &local);
@@ -27,15 +27,16 @@ Date commitDate() {
     return date;
 }
 
+/// Converts the `commit_date` of a monthly order.
 std::time_t timeOfCommitDate(const Date& date) {
     std::tm local{};
-    local.tm_year = int(date.year());
+    local.tm_year = int(date.year());  // already counts from 1900, and the month from 0 (see `currentCommitDate`)
     local.tm_mon = int(date.month());
     local.tm_mday = int(date.day());
     local.tm_hour = int(date.hour());
     local.tm_min = int(date.minute());
     local.tm_sec = int(date.second());
-    local.tm_isdst = -1;
+    local.tm_isdst = -1;  // `mktime` determines whether it was daylight saving time
     return std::mktime(&local);
 }
 
@@ -50,6 +51,7 @@ auto findByOrderId(Transactions& transactions, const std::string& orderId) {
                         [&](const auto& transaction) { return transaction.order_id() == orderId; });
 }
 
+/// Finds an order in the list of monthly orders, which the file calls `single_orders`.
 template <class List>
 auto findMonthlyOrder(List& list, const std::string& orderId) {
     return std::find_if(list.begin(), list.end(), [&](const auto& order) {
@@ -86,7 +88,7 @@ PlayerStorage& PlayerStorage::instance() {
     static PlayerStorage storage;
     const Login login = Login::current();
     const bool hasPlayerChanged = login != storage.login_ && login.isValid();
-    storage.open(login);
+    storage.open(login);  // has no effect if this player's file is already open
     if (hasPlayerChanged) storage.claimUnassignedOrders();
     return storage;
 }
@@ -98,6 +100,7 @@ void PlayerStorage::open(const Login& login) {
 
 void PlayerStorage::onContentChanged() {
     if (localStorage_.has_player_id()) return;
+    // The file is new. Set all required fields, because otherwise it couldn't be saved.
     localStorage_.set_player_id(login_.playerId);
     localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
     localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
@@ -131,6 +134,7 @@ void PlayerStorage::claimUnassignedOrders() {
     for (const auto& order : unassignedOrders.localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
             addOrderForProduct(transaction.order_id(), order.product_id(), transaction.receipt());
+    // If this player's file couldn't be saved, keep the orders for the next attempt.
     if (isSaved() && unassignedOrders.isLoaded()) unassignedOrders.removeFile();
 }
 
@@ -153,7 +157,7 @@ bool PlayerStorage::isKnownOrder(const std::string& orderId) {
 }
 
 void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
-    auto& orders = *localStorage_.mutable_orders();
+    auto& orders = *localStorage_.mutable_orders();  // one entry for each product, with all its pending transactions
     auto order = findOrderOfProduct(orders, payId);
     if (order == orders.end()) {
         LOG_INFO("未发现记录，可能是第一次购买(%u)", payId);
@@ -169,6 +173,8 @@ void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t pay
     transaction.set_receipt(receipt);
 }
 
+/// Adds a pending order to the list of monthly orders, which the file calls `single_orders`. The list can contain
+/// several orders for the same product: the player may have paid for each of them, so none must be lost.
 void PlayerStorage::addMonthlyOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
     auto& orders = *localStorage_.mutable_single_orders();
     const auto existingOrder = findOrderOfProduct(orders, payId);
@@ -182,8 +188,8 @@ void PlayerStorage::addMonthlyOrder(const std::string& orderId, std::uint32_t pa
         orders.Add()->set_product_id(payId);
         order = orders.end() - 1;
     }
-    const Date date = commitDate();
-    order->set_queued_order_depreciated("");
+    const Date date = currentCommitDate();
+    order->set_queued_order_depreciated("");  // no longer used, but required
     *order->mutable_commit_date() = date;
     order->mutable_queued_transaction()->set_order_id(orderId);
     order->mutable_queued_transaction()->set_receipt(receipt);
@@ -218,6 +224,7 @@ void PlayerStorage::removePendingOrder(const std::string& orderId, bool success)
     LOG_INFO("Can't find order id:%s", orderId.c_str());
 }
 
+/// Called when the server has confirmed the receipt. Deletes it, so that it isn't sent again.
 void PlayerStorage::receiptReceived(const std::string& orderId) {
     if (auto* const transaction = findTransaction(localStorage_, orderId))
         transaction->clear_receipt();
@@ -227,7 +234,7 @@ void PlayerStorage::receiptReceived(const std::string& orderId) {
 }
 
 std::vector<PlayerStorage::PaidOrder> PlayerStorage::queuedTransactions() {
-    saveAllUnsavedData();
+    saveAllUnsavedData();  // background syncs call this function, so failed writes are retried regularly
     std::vector<PaidOrder> paidOrders;
     for (const auto& order : localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
@@ -237,13 +244,15 @@ std::vector<PlayerStorage::PaidOrder> PlayerStorage::queuedTransactions() {
     return paidOrders;
 }
 
+/// Used to prevent a second purchase of the same monthly product. Only recent orders count. Otherwise, an order that
+/// the server never processes would block the product forever.
 bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {
     const auto& monthlyOrders = localStorage_.single_orders();
-    const auto isRecentOrder = [payId, now = engine::wallTime()](const auto& order) {
-        return order.product_id() == payId &&
-               std::difftime(now, timeOfCommitDate(order.commit_date())) <= kRecentOrderSeconds;
+    const auto isRecentOrderOfProduct = [payId, now = engine::wallTime()](const auto& order) {
+        if (order.product_id() != payId) return false;
+        return std::difftime(now, timeOfCommitDate(order.commit_date())) <= kRecentOrderSeconds;
     };
-    return std::any_of(monthlyOrders.begin(), monthlyOrders.end(), isRecentOrder);
+    return std::any_of(monthlyOrders.begin(), monthlyOrders.end(), isRecentOrderOfProduct);
 }
 
 }  // namespace qorv::global_data

@@ -66,6 +66,7 @@ void MissionFlow::handleEvent(const EventList_EventData& event) {
         case EventList_Event_FEATURE_ACTIVE: {
             const Feature feature = event.feature_operation().feature();
             LOG_INFO("EventList_Event_FEATURE_ACTIVE:%d", feature);
+            // `ITEM_PURCHASE` means that a market has opened.
             return feature == ITEM_PURCHASE ? addMarketEntry() : addEntry(std::make_shared<EnableFeature>(feature));
         }
         case EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL:
@@ -140,6 +141,7 @@ void MissionFlow::preload() {
         LOG_FAILED_ASSERTION();
         return;
     }
+    // Iterate over a copy, because the delegate may change the queue.
     const std::vector<std::shared_ptr<Entry>> entries(queue_.begin(), queue_.end());
     for (const auto& entry : entries)
         if (!delegate || !delegate->preloadMission(entry)) return;
@@ -180,7 +182,7 @@ void MissionFlow::processDiffData(const EventList_EventData& event) {
             return;
         case Diff_Type_PLAYER_STORAGE_SKILL_PUZZLE:
             LOG_INFO("PLAYER_STORAGE_SKILL_PUZZLE");
-            return;
+            return;  // this client doesn't use puzzles
         case Diff_Type_PLAYER_SOUL_STAR:
             LOG_INFO("PLAYER_SOUL_STAR");
             return player.updateSoulStarWithDiff(diff.soul_star());

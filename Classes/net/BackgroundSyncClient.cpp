@@ -74,10 +74,10 @@ void BackgroundSyncClient::addDelegateForBitmask(Delegate* delegate, std::uint32
     } else {
         delegateEntries_.push_back({delegate, bitmask});
     }
-    const bool hasBitmaskChanged = updateBitmask();
+    const bool hasNeededDataChanged = updateNeededData();
     updateInterval();
     if (isRequestRunning_) {
-        if (hasBitmaskChanged) isNextSyncImmediate_ = true;  // the running sync doesn't request the new data
+        if (hasNeededDataChanged) isNextSyncImmediate_ = true;  // the running sync doesn't request the new data
         return;
     }
     unscheduleSync();
@@ -91,37 +91,37 @@ void BackgroundSyncClient::removeDelegate(Delegate* delegate) {
         LOG_INFO("Can't find delegate!");
         return;
     }
-    updateBitmask();
+    updateNeededData();
     updateInterval();
-    if (bitmask_ == 0) unscheduleSync();
+    if (!needsSync()) unscheduleSync();
 }
 
 void BackgroundSyncClient::restart() {
-    consecutiveFailures_ = 0;
+    consecutiveFailures_ = 0;  // after too many failures, the client stops syncing
     if (isRequestRunning_) return;
     unscheduleSync();
     sendRequest();
 }
 
 void BackgroundSyncClient::resume() {
-    consecutiveFailures_ = 0;
-    if (!isRequestRunning_ && bitmask_ != 0) scheduleSync();
+    consecutiveFailures_ = 0;  // after too many failures, the client stops syncing
+    if (!isRequestRunning_ && needsSync()) scheduleSync();
 }
 
-/// Recalculates the bitmask. Returns whether it changed.
-bool BackgroundSyncClient::updateBitmask() {
-    const std::uint32_t oldBitmask = bitmask_;
-    bitmask_ = 0;
-    for (const DelegateEntry& entry : delegateEntries_) bitmask_ |= entry.bitmask;
-    return bitmask_ != oldBitmask;
+/// Combines the data that all delegates need. Returns whether it changed.
+bool BackgroundSyncClient::updateNeededData() {
+    const std::uint32_t oldNeededData = neededData_;
+    neededData_ = 0;
+    for (const DelegateEntry& entry : delegateEntries_) neededData_ |= entry.bitmask;
+    return neededData_ != oldNeededData;
 }
 
 void BackgroundSyncClient::updateInterval() {
-    if (bitmask_ == 0) return;
+    if (!needsSync()) return;
     const DataSyncConfig& config = asset_mgr::MiscConfig::instance()->message().data_sync_config();
     interval_ = std::numeric_limits<std::uint32_t>::max();
     for (const SyncInterval& interval : kSyncIntervals)
-        if (bitmask_ & interval.type) interval_ = std::min(interval_, (config.*interval.seconds)());
+        if (neededData_ & interval.type) interval_ = std::min(interval_, (config.*interval.seconds)());
     if (interval_ >= kMinIntervalSeconds) return;
     LOG_INFO("Interval (%u) too small!", interval_);
     interval_ = kMinIntervalSeconds;
@@ -134,21 +134,22 @@ void BackgroundSyncClient::sendRequest() {
         LOG_INFO("request already running?");
         return;
     }
-    if (bitmask_ == 0) {
+    if (!needsSync()) {
         LOG_INFO("empty bitmask?");
         return;
     }
     if (!dataSync_)
         dataSync_ =
             std::make_shared<DataSync>([this](const remote_api::Contract& contract) { handleDataSync(contract); });
-    if (AccountManager::instance().getui_hasNewClientId()) bitmask_ |= DataSyncInputData::PUSH_ID;
+    if (AccountManager::instance().getui_hasNewClientId()) neededData_ |= DataSyncInputData::PUSH_ID;
 
-    requestBitmask_ = bitmask_;
-    if (isDiamondCountOutdated_) requestBitmask_ |= DataSyncInputData::DIAMOND;
+    // Remember the circumstances of the request. They decide which parts of the response are still valid.
+    requestedData_ = neededData_;
+    if (isDiamondCountOutdated_) requestedData_ |= DataSyncInputData::DIAMOND;
     requestSession_ = utility::Session::number();
     responseCountBeforeRequest_ = Client::instance()->responseCount();
     requestServerId_ = AccountManager::instance().serverId_;
-    dataSync_->setBitmask(requestBitmask_);
+    dataSync_->setBitmask(requestedData_);
     const http::RequestPtr request = dataSync_->createRequest();
     request->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
     connection_->addRequest(request);
@@ -173,7 +174,7 @@ void BackgroundSyncClient::handleResponse(const http::ResponsePtr& response) {
     dataSync_->handleResponse(response);
     dataSync_->dispatch();
     isRequestRunning_ = false;
-    if (bitmask_ != 0 && consecutiveFailures_ < kMaxConsecutiveFailures) scheduleSync();
+    if (needsSync() && consecutiveFailures_ < kMaxConsecutiveFailures) scheduleSync();
 }
 
 // --- Responses
@@ -183,21 +184,22 @@ bool BackgroundSyncClient::isRequestForCurrentPlayer() const {
 }
 
 void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) {
-    if (contract.error().kind() != remote_api::Error::kNoError) {
-        LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
-        ++consecutiveFailures_;
-        // Process the events even if the sync was rejected: they can report that the login has expired.
-        if (isRequestForCurrentPlayer())
-            mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
-        return;
-    }
+    if (contract.error().kind() != remote_api::Error::kNoError) return handleFailedSync(contract);
     consecutiveFailures_ = 0;
-    if (!isRequestForCurrentPlayer()) {
-        // The response is for the previous player, so sync again for the current one.
-        isNextSyncImmediate_ = bitmask_ != 0;
-        return;
-    }
-    const auto& dataSync = static_cast<const DataSync&>(contract);
+    if (isRequestForCurrentPlayer()) return handleSuccessfulSync(static_cast<const DataSync&>(contract));
+    // The response is for the previous player, so sync again for the current one, if a delegate still needs data.
+    isNextSyncImmediate_ = needsSync();
+}
+
+void BackgroundSyncClient::handleFailedSync(const remote_api::Contract& contract) {
+    LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
+    ++consecutiveFailures_;
+    // Process the events even if the sync was rejected: they can report that the login has expired.
+    if (isRequestForCurrentPlayer())
+        mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
+}
+
+void BackgroundSyncClient::handleSuccessfulSync(const DataSync& dataSync) {
     const DataSyncInputData& requestData = dataSync.input<pb::contract::game::user_data::DataSyncInput>().data();
     remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(requestData);
     mission::MissionFlow::instance().putMissionsWithEventList(dataSync.events(), false);
@@ -263,7 +265,7 @@ void BackgroundSyncClient::confirmPushId(const std::string& sentPushId) {
     // If the push ID has changed since the request was sent, the new one still has to be sent.
     if (sentPushId != account.getui_getClientId()) return;
     account.getui_setUploaded();
-    bitmask_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);
+    neededData_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);
 }
 
 void BackgroundSyncClient::notifyDelegates(const SyncData& data) {

@@ -62,7 +62,8 @@ private:
     };
 
     BackgroundSyncClient();
-    bool updateBitmask();
+    bool needsSync() const { return neededData_ != 0; }
+    bool updateNeededData();
     void updateInterval();
     void sendRequest();
     void scheduleSync();
@@ -71,7 +72,9 @@ private:
     void handleResponse(const http::ResponsePtr& response);
     bool isRequestForCurrentPlayer() const;  // whether the last request was sent for the current player
     void handleDataSync(const remote_api::Contract& contract);
-    bool isInRequest(std::uint32_t syncType) const { return (requestBitmask_ & syncType) != 0; }
+    void handleFailedSync(const remote_api::Contract& contract);
+    void handleSuccessfulSync(const remote_api::contract::game::user_data::DataSync& dataSync);
+    bool isInRequest(std::uint32_t syncType) const { return (requestedData_ & syncType) != 0; }
     void applySyncData(const SyncData& data);
     void applyPlayerValues(const SyncData& data);
     void applyAnnouncements(const SyncData& data);
@@ -82,12 +85,12 @@ private:
     Owned<http::Connection> connection_;
     std::shared_ptr<remote_api::contract::game::user_data::DataSync> dataSync_;
     std::vector<DelegateEntry> delegateEntries_;
-    std::uint32_t bitmask_ = 0;   // all data that the delegates need
-    std::uint32_t interval_ = 5;  // seconds between the end of a sync and the start of the next one
+    std::uint32_t neededData_ = 0;  // all data that the delegates need, as a bitmask
+    std::uint32_t interval_ = 5;    // seconds between the end of a sync and the start of the next one
     int consecutiveFailures_ = 0;
 
     // The last request: the data that it asked for, and the session and the server in which it was sent.
-    std::uint32_t requestBitmask_ = 0;
+    std::uint32_t requestedData_ = 0;
     unsigned requestSession_ = 0;
     std::uint32_t requestServerId_ = 0;
     // Value of `Client::responseCount()` when the last request was sent. If it has changed since, another call has

@@ -39,11 +39,11 @@ void Client::runNext() {
             continue;
         }
         currentContract_ = contract;
-        sendRunningRequest();
+        sendCurrentContract();
     }
 }
 
-void Client::sendRunningRequest() {
+void Client::sendCurrentContract() {
     currentRequest_ = currentContract_->createRequest();
     currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
     currentRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
@@ -56,7 +56,7 @@ void Client::handleResponse(const http::ResponsePtr& response) {
         LOG_FAILED_ASSERTION();
         return;
     }
-    ++responseCount_;
+    ++responseCount_;  // lets a background sync detect that its values may be outdated
     currentContract_->handleResponse(response);
     currentContract_->dispatch();
     // Reset `currentContract_` after the callback, so that calls invoked by the callback are queued behind those that

@@ -32,7 +32,7 @@ private:
     Client();
     ~Client() = delete;  // the only instance is never destroyed
     void runNext();
-    void sendRunningRequest();
+    void sendCurrentContract();
     void handleResponse(const http::ResponsePtr& response);
 
     Owned<http::Connection> connection_;

@@ -18,6 +18,7 @@ namespace {
 
 // Levels of the analytics events. Events above level 3 aren't reported.
 constexpr int kBeganEventLevel = 3, kFinishedEventLevel = 5, kFailedEventLevel = 1;
+constexpr const char* kNoMoreParameters = nullptr;  // ends the variable arguments of an analytics event
 
 }  // namespace
 
@@ -50,13 +51,13 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         LOG_INFO("kParseFailed, contractId:%d", id_);
         error_.set(Error::kParseFailed);
     } else {
-        idempotencyKey_.clear();
+        idempotencyKey_.clear();  // the server has handled the request, so the next run is a new one
         // If the session has ended since the request was sent, the changes in the response won't be applied, so they
         // must not advance the player's data version.
         const bool isFromCurrentSession = requestSession_ == utility::Session::number();
         if (isFromCurrentSession) {
             const bool hasNewChanges = PlayerVersion::instance().updateFromResponse(response->playerVersion);
-            if (!hasNewChanges) removePlayerChanges();
+            if (!hasNewChanges) removePlayerChanges();  // they have already been applied
         }
         error_.set(Error::kNoError);
         checkResultMessage();
@@ -77,8 +78,10 @@ const std::string& Contract::idempotencyKey() {
     return idempotencyKey_;
 }
 
+/// Sets the call's error if the server has rejected the request. `contact` is the result that each response contains.
 void Contract::defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact) {
-    if (contact.code() == 0) return;
+    const bool isAccepted = contact.code() == 0;
+    if (isAccepted) return;
     LOG_INFO("Contact error: %d, message:%s comment:%s", contact.code(), contact.text().c_str(),
              contact.comment().c_str());
     error_.setContactError(contact.code(), contact.comment(), contact.text());
@@ -94,14 +97,14 @@ void Contract::failWithoutSending() {
 }
 
 void Contract::logBeganEvent() const {
-    TalkingDataSdk::instance().contractInvokeBegan(kBeganEventLevel, name().c_str(), nullptr);
+    TalkingDataSdk::instance().contractInvokeBegan(kBeganEventLevel, name().c_str(), kNoMoreParameters);
 }
 void Contract::logFinishedEvent() const {
     TalkingDataSdk::instance().contractInvokeFinished(kFinishedEventLevel, name().c_str());
 }
 void Contract::logFailedEvent() const {
     TalkingDataSdk::instance().contractInvokeFailed(kFailedEventLevel, name().c_str(), error_.message().c_str(),
-                                                    nullptr);
+                                                    kNoMoreParameters);
 }
 
 MessageContract::MessageContract(ContractId id, const MessageTypes& messageTypes, Callback callback)

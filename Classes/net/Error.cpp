@@ -35,7 +35,7 @@ void Error::set(Kind kind) {
 }
 
 void Error::setContactError(int code, const std::string& comment, const std::string& text) {
-    if (code == 0) LOG_FAILED_ASSERTION();
+    if (code == 0) LOG_FAILED_ASSERTION();  // 0 means that the server has accepted the request
     kind_ = kContactError;
     code_ = code;
     comment_ = comment;

@@ -12,9 +12,9 @@ class DetailPopup : public message_box::PopupWithMessageBoxes<Self> {
 protected:
     static void bindPage(Binding<Self>& binding) {
         binding.members({LAYOUT_MEMBER(contentScrollView_), LAYOUT_MEMBER(scrollBar_)});
-        binding.handlersWithCode(&Self::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.template widgetClasses<Page, control::ScrollBar, control::Buttons<kPopupControls>,
-                                       control::ScrollViewWithBarAndTouchPriority<kPopupControls>>();
+        binding.buttonHandlers(&Self::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.template widgetClasses<Page, control::ScrollBar, control::Buttons<TouchPriority::kPopupControls>,
+                                       control::ScrollViewWithBarAndTouchPriority<TouchPriority::kPopupControls>>();
     }
     void initPage() {
         if (page()) page()->onLayoutLoaded();

@@ -2,9 +2,9 @@
 
 #include "asset_mgr/FeatureManager.h"
 
-bool qorv::panel::checkFeatureUnlocked(message_box::MessageBoxContainer& boxes, int feature) {
+bool qorv::panel::checkFeatureUnlocked(message_box::MessageBoxContainer& messageBoxes, int feature) {
     const auto* const features = asset_mgr::FeatureManager::instance();
     if (features->isEnabled(feature)) return true;
-    boxes.showNotification(features->warningForFeature(feature));
+    messageBoxes.showNotification(features->warningForFeature(feature));
     return false;
 }

@@ -55,7 +55,7 @@ void ItemPurchase::invokePurchase(std::uint32_t itemClassId, std::uint32_t count
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
     };
-    constexpr bool kInstantConsume = false;
+    constexpr bool kInstantConsume = false;  // the item goes to the player's backpack
     callServer<Purchase>(this, "PURCHASE_ITEM", onPurchased, {}, itemClassId, count, kInstantConsume);
 }
 

@@ -24,7 +24,7 @@ constexpr float kTimeout = 30;  // time in seconds after which the player can cl
 /// Shows a message and calls `onConfirmed` when the player has closed it.
 message_box::MessageBoxHandle showMessage(const PaymentScreen& screen, const std::string& text,
                                           std::function<void()> onConfirmed = {}) {
-    auto* const box = screen.boxes->showConfirmMessageBox(text);
+    auto* const box = screen.messageBoxes->showConfirmMessageBox(text);
     if (box)
         box->setButtons("CONFIRM", nullptr, [onConfirmed](auto) { safeCallFunction(onConfirmed); });
     else
@@ -37,7 +37,7 @@ message_box::MessageBoxHandle acceptedBox;
 
 std::string waitingText() {
     std::string text;
-    native::paymentNotification(text);
+    native::paymentNotification(text);  // the text depends on the distribution channel, and can be empty
     return text.empty() ? localizedString("CHARGING") : text;
 }
 
@@ -51,24 +51,27 @@ void showResult(const PaymentScreen& screen, const PaymentOptions& options, bool
     }
     bool showsFailure = options.showsFailure;
     if (showsFailure) native::getShowPaymentFailedNotification(showsFailure);  // may set it to false
-    if (showsFailure) screen.boxes->showNotification(localizedString("PURCHASE_FAILED"));
+    if (showsFailure) screen.messageBoxes->showNotification(localizedString("PURCHASE_FAILED"));
 }
 
+/// Passes the result of a payment to the analytics SDK. By default, only failures are sent, because events above level
+/// 3 are ignored.
 void reportToAnalytics(bool isAccepted) {
     LOG_INFO("Payment %d,", isAccepted);
-    constexpr int kFinishedLevel = 5, kFailedLevel = 1;
+    constexpr int kFinishedEventLevel = 5, kFailedEventLevel = 1;
     auto& analytics = TalkingDataSdk::instance();
     if (isAccepted)
-        analytics.contractInvokeFinished(kFinishedLevel, kPayCallName);
+        analytics.contractInvokeFinished(kFinishedEventLevel, kPayCallName);
     else
-        analytics.contractInvokeFailed(kFailedLevel, kPayCallName, "SDK CALLBACK", nullptr);
+        analytics.contractInvokeFailed(kFailedEventLevel, kPayCallName, "SDK CALLBACK", nullptr);
 }
 
 }  // namespace
 
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options) {
+    // Monthly cards can't be bought again while the last payment is being processed, or long before they expire.
     if (global_data::PlayerStorage::instance().singleOrderExists(option.pay_id())) {
-        screen.boxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
+        screen.messageBoxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
         return;
     }
     if (option.left_days() > kMaxRemainingDays) {
@@ -76,10 +79,10 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         return;
     }
 
-    constexpr int kBeganLevel = 3;
+    constexpr int kBeganEventLevel = 3;
     global_data::ChargeOptionStorage::instance().add(option);  // needed to recognize orders for monthly cards
-    TalkingDataSdk::instance().contractInvokeBegan(kBeganLevel, kPayCallName, nullptr);
-    auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
+    TalkingDataSdk::instance().contractInvokeBegan(kBeganEventLevel, kPayCallName, nullptr);
+    auto* const box = screen.messageBoxes->showWaitingMessageBox(waitingText());
     if (box) box->allowClosingAfter(kTimeout);
     // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the player has
     // closed the screen in the meantime, no message is shown.
@@ -99,7 +102,8 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
                                                    option.produect_description(), onResponse);
 }
 
-void CreditedOrders::showNextMessage() {
+/// Called after each data sync, and again when the player has closed a message.
+void CreditedPaymentMessages::showNextMessage() {
     if (box_.isOpen()) return;
     std::string orderId;
     const bool hasCreditedOrder = third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId);
@@ -110,7 +114,7 @@ void CreditedOrders::showNextMessage() {
     }
     hasShownMessage_ = true;
     acceptedBox.remove();
-    auto* const box = screen_.boxes->showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
+    auto* const box = screen_.messageBoxes->showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
     if (!box) return;
     box_ = box;
     constexpr float kSecondsBetweenMessages = 0.01f;

@@ -22,9 +22,10 @@ struct PaymentOptions {
 /// screen, the SDK's response is handled when the screen is visible again.
 struct PaymentScreen {
     template <class Screen>
-    PaymentScreen(Screen* screen) : node(screen), boxes(screen) {}
+    PaymentScreen(Screen* screen) : node(screen), messageBoxes(screen) {}
     engine::Weak<engine::Node> node;
-    message_box::MessageBoxContainer* boxes;  // points to the same object as `node`; only valid while `node` exists
+    /// Points to the same object as `node`. Only valid while `node` exists.
+    message_box::MessageBoxContainer* messageBoxes;
 };
 
 /// Starts a payment through the channel SDK. Shows a message instead if the player wants to renew a monthly card that
@@ -33,10 +34,10 @@ struct PaymentScreen {
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options = {});
 
 /// Reports credited payments to the player, one message box at a time.
-class CreditedOrders {
+class CreditedPaymentMessages {
 public:
     /// `screen` must own this object, because the message boxes that it shows call back into this object.
-    explicit CreditedOrders(PaymentScreen screen) : screen_(std::move(screen)) {}
+    explicit CreditedPaymentMessages(PaymentScreen screen) : screen_(std::move(screen)) {}
 
     /// Called when the player closes the last message.
     std::function<void()> allShownCallback;

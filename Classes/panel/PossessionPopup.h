@@ -27,8 +27,8 @@ protected:
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(qualityIcon_),
                          LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(suitIcon_), LAYOUT_MEMBER(storeCountLabel_),
                          LAYOUT_MEMBER(replaceButton_), LAYOUT_MEMBER(unequipButton_)});
-        binding.handlersWithCode(&Self::closeWithReason,
-                                 {{"onReplaceButtonClicked", kReplace}, {"onUnequipButtonClicked", kUnequip}});
+        binding.buttonHandlers(&Self::closeWithReason,
+                               {{"onReplaceButtonClicked", kReplace}, {"onUnequipButtonClicked", kUnequip}});
         binding.template widgetClasses<control::QualityIcon, control::SuitIcon, control::LevelLabel>();
         Self::bindPage(binding);
     }

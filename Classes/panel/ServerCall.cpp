@@ -109,12 +109,12 @@ void whenScreenIsReady(const std::shared_ptr<ServerCall>& call, std::function<vo
 
 void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
     if (call->hasResponse) return;
-    call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
+    call->waitingBox = call->messageBoxes->showCallMessageBox(utility::localizedString(call->waitingKey));
 }
 
 void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
-        return call->boxes->showLoginExpiredMessageBox();
+        return call->messageBoxes->showLoginExpiredMessageBox();
     safeCallFunction(call->options.onSend);
     call->hasResponse = false;
     if (isAnimating(*call))
@@ -129,13 +129,14 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     const bool isHandledByScreen = call->options.onFailed && call->options.onFailed(error);
     if (isHandledByScreen) return;
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
-        return call->boxes->showLoginExpiredMessageBox();
+        return call->messageBoxes->showLoginExpiredMessageBox();
     const auto retryOrCancel = [call, contract](MessageBoxWithButton::Buttons button) {
         if (button == MessageBoxWithButton::kOk) return sendRequest(call, contract);
         tutorial::Guide::onActionFailed();
         safeCallFunction(call->options.onCancelled);
     };
-    auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
+    auto* const box =
+        call->messageBoxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
     box->setButtons("RETRY", call->options.canCancel ? "CANCEL" : nullptr, retryOrCancel);
     const bool isResponseLost = error.kind() != Error::kContactError;
@@ -143,7 +144,8 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
 }
 
 void processEvents(const Contract& response) {
-    mission::MissionFlow::instance().putMissionsWithEventList(response.events(), true);
+    constexpr bool kCheckNow = true;  // offers the events to the current scene immediately
+    mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kCheckNow);
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ namespace qorv::panel {
 struct ServerCallOptions {
     /// Called before each attempt to send the request.
     std::function<void()> onSend = {};
-    /// Whether the player can cancel after a failure. If not, the message box only has a Retry button.
+    /// Whether the player can cancel after a failure. If not, the message box only has the button "Try again".
     bool canCancel = true;
     /// Called if the player cancels after a failure.
     std::function<void()> onCancelled = {};
@@ -33,7 +33,8 @@ namespace details {
 /// State of a server call, from the first attempt until the screen has handled the response.
 struct ServerCall {
     engine::Weak<engine::Node> screen;
-    message_box::MessageBoxContainer* boxes;  // points to the same object as `screen`; only valid while `screen` exists
+    /// Points to the same object as `screen`. Only valid while `screen` exists.
+    message_box::MessageBoxContainer* messageBoxes;
     std::string waitingKey;
     ServerCallOptions options;
     std::function<void(const net::remote_api::Contract&)> handleResponse;
@@ -69,7 +70,7 @@ void callServer(Screen* screen, const char* waitingKey, Handler handleResponse, 
                 Args&&... args) {
     auto call = std::make_shared<details::ServerCall>();
     call->screen = screen;
-    call->boxes = screen;
+    call->messageBoxes = screen;
     call->waitingKey = waitingKey;
     call->options = std::move(options);
     call->handleResponse = [handleResponse = std::move(handleResponse)](const net::remote_api::Contract& response) {

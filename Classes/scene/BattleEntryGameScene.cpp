@@ -58,6 +58,7 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     box->setButtons("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
         if (button != kOk) return;
         const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
+        // If the response to a paid battle was lost, the server may already have deducted the diamonds.
         const bool isRetry = panel::wasResponseLost<Battle>(this, opponentId_, kWithDiamonds);
         if (canPay || isRetry) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
         showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons topUpButton) {

@@ -24,7 +24,7 @@ public:
         if (!this->createPopup(detailPanel_, &FragmentScene::onDetailPanelClosed, "detail panel") ||
             !this->createPopup(receivedPanel_, "item received panel") || !this->createPopup(salePanel_, "sale panel"))
             return false;
-        detailPanel_->view()->setModifiable(false);
+        detailPanel_->view()->setModifiable(false);  // items can only be replaced in the formation scene
         return true;
     }
 

@@ -24,7 +24,8 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOpti
         asset_mgr::MiscConfig::instance()->setServerConfig(response.configs());
         global_data::AccountManager::instance().serverId_ = serverId;
         user_data::PlayerData::instance().setPlayer(response.player());
-        mission::MissionFlow::instance().putMissionsWithEventList(response.events(), true);
+        constexpr bool kCheckNow = true;  // offers the events to the current scene immediately
+        mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kCheckNow);
         safeCallFunction(onFinished);
         routes::toTown();
     };

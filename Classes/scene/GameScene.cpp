@@ -34,7 +34,8 @@ void GameScene::showAnnouncementBar(bool shown) {
 }
 
 void GameScene::addAnnouncementBar() {
-    if (AnnouncementBar* const bar = AnnouncementBar::take()) addChild(bar, INT_MAX);
+    constexpr int kZAboveAll = INT_MAX;
+    if (AnnouncementBar* const bar = AnnouncementBar::take()) addChild(bar, kZAboveAll);
 }
 
 /// Removes the announcement bar, unless the next scene has already taken it during a fade.

@@ -15,42 +15,48 @@ using mission::MissionFlow;
 void MissionScene::onEnter() {
     MessageBoxScene::onEnter();
     MissionFlow::instance().delegate = this;
-    wasCovered_ = true;
+    wasCovered_ = true;  // otherwise, `checkMissionQueue` would ignore entries that are already queued
     schedule(&MissionScene::checkMissionQueue);
 }
 
 void MissionScene::onExit() {
     MessageBoxScene::onExit();
+    // During a fade, the next scene has already registered itself.
     if (MissionFlow::instance().delegate == this) MissionFlow::instance().delegate = nullptr;
 }
 
 void MissionScene::preloadMissions() {
     MissionFlow::instance().delegate = this;
-    MissionFlow::instance().preload();
+    MissionFlow::instance().preload();  // calls `preloadEntry` for the queued entries
 }
 
 void MissionScene::startMissions() {
     showsMissions_ = true;
-    wasCovered_ = true;
+    wasCovered_ = true;  // otherwise, `checkMissionQueue` would ignore entries that are already queued
 }
 
+/// Called every frame. Shows the next entry from the queue that this scene can show, but only while nothing covers the
+/// scene.
 void MissionScene::checkMissionQueue(float) {
     const bool isCovered =
         engine::TouchDispatcher::instance().findModalAbove(*this) || engine::Director::instance().isChangingScene();
     if (isCovered) wasCovered_ = true;
     MissionFlow& flow = MissionFlow::instance();
     if (isCovered || !showsMissions_ || flow.delegate != this) return;
-    const bool hasNewEntries = flow.addedEntryCount() != arrivalsAtLastCheck_;
+    // The last check has either shown an entry, which then covered the scene, or found none that this scene can show.
+    // So only check again after the scene was covered, or if there are new entries.
+    const bool hasNewEntries = flow.addedEntryCount() != addedEntryCountAtLastCheck_;
     if (!wasCovered_ && !hasNewEntries) return;
     wasCovered_ = false;
-    arrivalsAtLastCheck_ = flow.addedEntryCount();
-    isCheckingQueue_ = true;
+    addedEntryCountAtLastCheck_ = flow.addedEntryCount();
+    isCheckingQueue_ = true;  // at all other times, `processMission` declines entries
     flow.checkFirst();
     isCheckingQueue_ = false;
 }
 
 bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
     using pb::entity::game::event_data::EventList_Event_Name;
+    // Server responses also offer entries. Decline them, because the scene must show the result of the response first.
     if (!isCheckingQueue_) return false;
     const bool isShown = showEntry(*entry);
     if (!isShown) return false;
@@ -104,16 +110,16 @@ void MissionScene::showMessageThenOpen(const char* textKey, void (*openScene)())
 bool MissionScene::showFeature(int feature) {
     using namespace pb::entity::game::event_data;
     using town::ViewOption;
-    static constexpr std::pair<int, ViewOption> kTutorials[] = {{BLOOD_BATTLE, ViewOption::kBloodBattle},
+    static constexpr std::pair<int, ViewOption> kTownViews[] = {{BLOOD_BATTLE, ViewOption::kBloodBattle},
                                                                 {ARENA, ViewOption::kArena},
                                                                 {EQUIPMENT_UPGRADE, ViewOption::kEquipmentUpgrade},
                                                                 {SKILL_UPGRADE, ViewOption::kSkillUpgrade},
                                                                 {SOUL_STAR, ViewOption::kSoulStar}};
-    for (const auto& [featureWithTutorial, tutorial] : kTutorials) {
+    for (const auto& [featureWithTutorial, townView] : kTownViews) {
         if (featureWithTutorial != feature) continue;
         auto* const panel = createNode<panel::tutorial::InstructionPanel>(feature);
         if (!panel) return true;
-        panel->closedCallback = [tutorial = tutorial](int) { routes::toTown(tutorial); };
+        panel->closedCallback = [townView = townView](int) { routes::toTown(townView); };
         addChild(panel);
         return true;
     }

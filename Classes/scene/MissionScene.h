@@ -44,11 +44,9 @@ private:
     void checkMissionQueue(float);
 
     bool showsMissions_ = false;
-    // Whether the scene is currently checking the mission queue. The scene declines entries that are offered at any
-    // other time.
     bool isCheckingQueue_ = false;
-    bool wasCovered_ = true;            // whether the scene has been covered since the last queue check
-    unsigned arrivalsAtLastCheck_ = 0;  // `MissionFlow::addedEntryCount()` at the last queue check
+    bool wasCovered_ = true;  // whether the scene has been covered since the last queue check
+    unsigned addedEntryCountAtLastCheck_ = 0;
 };
 
 }  // namespace qorv::scene

@@ -37,6 +37,7 @@ void NewsController::show(const pb::entity::game::server::Newsboard& news) {
     if (!newsboardPanel_->parent()) scene_->addChild(newsboardPanel_.get());
 }
 
+/// Opens the screen that belongs to the tapped news item. `reason` is the item's button, if the player has tapped one.
 void NewsController::onClosed(int reason) {
     using namespace pb::entity::game::event_data;
     using namespace panel::newsboard;

@@ -30,9 +30,9 @@ public:
 protected:
     static void bindPicker(Binding<Self>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(confirmButton_)});
-        binding.handlersWithCode(&Self::buttonCallback,
-                                 {{"onExitButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
-        binding.template widgetClasses<List, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&Self::buttonCallback,
+                               {{"onExitButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
+        binding.template widgetClasses<List, control::Buttons<TouchPriority::kSceneButtons>>();
     }
 
 private:

@@ -49,7 +49,7 @@ protected:
     }
 
 private:
-    Owned<control::popup_panel::DefaultPanel<ResultUi, kPopups>> resultPanel_;
+    Owned<control::popup_panel::DefaultPanel<ResultUi, TouchPriority::kPopups>> resultPanel_;
 };
 
 }  // namespace qorv::scene

@@ -70,7 +70,7 @@ protected:
         binding.members({{firstList, &TwoListsUi::firstList_},
                          {secondList, &TwoListsUi::secondList_},
                          {tabBar, &TwoListsUi::tabBar_}});
-        binding.template widgetClasses<FirstList, SecondList, TabBar, control::Buttons<kSceneButtons>>();
+        binding.template widgetClasses<FirstList, SecondList, TabBar, control::Buttons<TouchPriority::kSceneButtons>>();
         CurrencyLabels::bindCurrencyLabels(binding);
     }
     FirstList& firstList() const { return *firstList_; }

@@ -59,7 +59,7 @@ std::vector<Login> possiblePayersOf(const AnySdkPlatformSdk::Payment& reportedPa
 }
 
 constexpr int kLoginCancelled = 5;
-constexpr float kTitleDelaySeconds = 0.001f;
+constexpr float kTitleDelaySeconds = 0.001f;  // short enough for the next frame
 
 }  // namespace
 
@@ -109,7 +109,7 @@ void AnySdkPlatformSdk::handleLogin(bool ok, int code, const std::string& messag
     if (hasPendingLogin)
         finishRequest(ok);
     else if (!ok && code == kLoginCancelled)
-        enterMainMenuScene();
+        enterMainMenuScene();  // the game hasn't requested this login, so no callback handles its result
 }
 
 void AnySdkPlatformSdk::handleLogout(bool ok) {
@@ -119,6 +119,7 @@ void AnySdkPlatformSdk::handleLogout(bool ok) {
 
 void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     log("handleSwitchAccount " + std::to_string(ok) + ":");
+    // A running login reports its own result.
     if (loginInProgress_) return log("handleSwitchAccount: In login process,tern");
     if (qorv::routes::handleAccountSwitchInTitle(ok)) return log("handleSwitchAccount:Current scene is Main menu");
     log("handleSwitchAccount:force goto main menu");
@@ -167,22 +168,25 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
 /// payment, which may be from an earlier run of the game.
 void AnySdkPlatformSdk::assignOrderId(const std::string& orderId, const Payment* reportedPayment) {
     if (orderId.empty()) return;
-    const bool isAssigned = std::any_of(possiblePayments_.begin(), possiblePayments_.end(),
+    const bool isAssigned = std::any_of(orderCandidates_.begin(), orderCandidates_.end(),
                                         [&](const Payment& payment) { return payment.orderId == orderId; });
     if (isAssigned) return;
-    const auto addPossiblePayment = [&](const std::string& productId, const Login& payer) {
-        const Payment payment{.orderId = orderId, .productId = productId, .payer = payer};
-        const bool isListed =
-            std::find(possiblePayments_.begin(), possiblePayments_.end(), payment) != possiblePayments_.end();
-        if (!isListed) possiblePayments_.push_back(payment);
-    };
-    for (const Payment& payment : paymentsWithoutOrderId_) addPossiblePayment(payment.productId, payment.payer);
+    for (const Payment& payment : paymentsWithoutOrderId_) addOrderCandidate(orderId, payment.productId, payment.payer);
     if (reportedPayment) {
+        // The plug-in may not have reported who paid.
         for (const Login& payer : possiblePayersOf(*reportedPayment))
-            addPossiblePayment(reportedPayment->productId, payer);
+            addOrderCandidate(orderId, reportedPayment->productId, payer);
     } else if (paymentsWithoutOrderId_.size() == 1) {
         paymentsWithoutOrderId_.clear();  // the order ID can only belong to this payment
     }
+}
+
+void AnySdkPlatformSdk::addOrderCandidate(const std::string& orderId, const std::string& productId,
+                                          const Login& payer) {
+    const Payment candidate{.orderId = orderId, .productId = productId, .payer = payer};
+    const bool isListed =
+        std::find(orderCandidates_.begin(), orderCandidates_.end(), candidate) != orderCandidates_.end();
+    if (!isListed) orderCandidates_.push_back(candidate);
 }
 
 /// Returns whether the reported payment may be the same as `payment`. Plug-ins report the product, and usually the
@@ -196,25 +200,27 @@ bool AnySdkPlatformSdk::mayBeSamePayment(const Payment& reportedPayment, const P
 /// Stores the orders of a successful payment. Only the server can determine which order the payment belongs to, and who
 /// paid. So all possible orders are stored, and the server is queried about each of them.
 void AnySdkPlatformSdk::addPaidOrders(const Payment& reportedPayment) {
-    std::vector<Payment> payments = possiblePayments_;
-    if (reportedPayment.orderId.empty()) {
+    std::vector<Payment> payments = orderCandidates_;
+    if (reportedPayment.orderId.empty()) {  // some channels don't assign order IDs
         const Login latestPayer = possiblePayersOf(reportedPayment).back();
         payments.push_back({.orderId = "", .productId = reportedPayment.productId, .payer = latestPayer});
     }
+    for (const Payment& payment : payments)
+        if (mayBeSamePayment(reportedPayment, payment)) addPaidOrder(payment, reportedPayment.price);
+}
+
+void AnySdkPlatformSdk::addPaidOrder(const Payment& payment, float price) {
+    LOG_INFO("add new order id:%s", payment.orderId.c_str());
     const std::string noReceipt;
-    for (const auto& payment : payments) {
-        if (!mayBeSamePayment(reportedPayment, payment)) continue;
-        const auto& [orderId, productId, price, payer] = payment;
-        LOG_INFO("add new order id:%s", orderId.c_str());
-        const auto payId = std::uint32_t(std::strtoul(productId.c_str(), nullptr, 10));
-        const bool isNewOrder = PlayerStorage::addOrderForLogin(payer, orderId, payId, noReceipt);
-        if (!isNewOrder) continue;
-        // The same order may be stored for several players, but is only reported to analytics once.
-        const bool isFirstReport = orderId.empty() || ordersInAnalytics_.insert(orderId).second;
-        if (isFirstReport)
-            qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(),
-                                                             double(reportedPayment.price));
-    }
+    const auto payId = std::uint32_t(std::strtoul(payment.productId.c_str(), nullptr, 10));
+    // Store the order for its payer, who may no longer be logged in.
+    const bool isNewOrder = PlayerStorage::addOrderForLogin(payment.payer, payment.orderId, payId, noReceipt);
+    if (!isNewOrder) return;
+    // The same order may be stored for several players, but is only reported to analytics once.
+    const bool isFirstReport = payment.orderId.empty() || ordersInAnalytics_.insert(payment.orderId).second;
+    if (isFirstReport)
+        qorv::TalkingDataSdk::instance().chargeRequested(payment.orderId.c_str(), payment.productId.c_str(),
+                                                         double(price));
 }
 
 void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& reportedPayment) {

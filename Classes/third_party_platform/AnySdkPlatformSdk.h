@@ -49,8 +49,11 @@ private:
     enum class RequestType { kLogin, kPayment, kOther };
     void setPendingRequest(RequestType requestType, Callback callback);
     void assignOrderId(const std::string& orderId, const Payment* reportedPayment = nullptr);
+    void addOrderCandidate(const std::string& orderId, const std::string& productId,
+                           const qorv::global_data::Login& payer);
     static bool mayBeSamePayment(const Payment& reportedPayment, const Payment& payment);
     void addPaidOrders(const Payment& reportedPayment);
+    void addPaidOrder(const Payment& payment, float price);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 
@@ -59,7 +62,7 @@ private:
     std::vector<Payment> paymentsWithoutOrderId_;  // payments that were started in this run of the game
     // All payments that each order ID may belong to. They are never deleted, because a result may arrive late or
     // repeatedly.
-    std::vector<Payment> possiblePayments_;
+    std::vector<Payment> orderCandidates_;
     std::set<std::string> ordersInAnalytics_;  // IDs of the orders that were reported to analytics
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;

@@ -45,10 +45,11 @@ std::uint32_t findNumber(const PluginChannel::Texts& info, const char* key) {
 
 /// Returns whether a payment has succeeded. Returns an empty optional if the result isn't final: it is then reported
 /// later.
-std::optional<bool> findPaymentResult(int code) {
-    if (code == 0 || code == 7) return true;
-    if (code >= 1 && code <= 4) return false;
-    return std::nullopt;
+std::optional<bool> findPaymentResult(int resultCode) {
+    const bool hasSucceeded = resultCode == 0 || resultCode == 7;
+    const bool hasFailed = resultCode >= 1 && resultCode <= 4;
+    const bool isFinal = hasSucceeded || hasFailed;
+    return isFinal ? std::optional(hasSucceeded) : std::nullopt;
 }
 
 float priceOf(const PluginChannel::Texts& info) {
@@ -83,7 +84,7 @@ void PluginChannel::loadPlugins() {
     for (auto& [name, plugin] : agents.iapPlugins()) plugin.setResultListener(this);
     if (UserPlugin* const plugin = userPlugin()) plugin->setActionListener(this);
     log("Load plugins invoked");
-    getAnnouncementInfo();
+    getAnnouncementInfo();  // despite its name, only calls a function of the channel SDK
 }
 
 void PluginChannel::unloadPlugins() {
@@ -134,6 +135,7 @@ bool PluginChannel::accountSwitch() {
     return false;
 }
 
+/// Calls the channel SDK's function of the same name, if it has one. Despite its name, returns nothing.
 void PluginChannel::getAnnouncementInfo() {
     if (!isFunctionSupported("getAnnouncementInfo")) return;
     log("getAnnouncementInfo invoked!");

@@ -57,6 +57,7 @@ void ClientUpdater::download() {
     if (const auto size = FileDownload::sizeOf(temporaryFile); size && packageSize_ > 0) {
         LOG_INFO("Temp file exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size),
                  std::size_t(packageSize_));
+        // The download would append to this file, although it can't be a part of the package.
         if (*size > packageSize_) FileDownload::remove(temporaryFile);
         if (*size == packageSize_) {
             if (!FileDownload::rename(temporaryFile, packagePath_)) return fail("WRITE_FILE_FAILED");
@@ -76,7 +77,7 @@ void ClientUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
             return finishedCallback_(kFinished, packagePath_);
         case FileDownload::Outcome::kFailed:
             LOG_INFO("download retried");
-            return finishedCallback_(kRetry, packagePath_);
+            return finishedCallback_(kRetry, packagePath_);  // the title scene then starts the next attempt
         case FileDownload::Outcome::kFailedTooOften:
             LOG_INFO("download failed!");
             return fail("COMM_FAILED");

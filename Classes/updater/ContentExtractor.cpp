@@ -47,7 +47,8 @@ struct ContentExtractor::Job {
 void ContentExtractor::Job::copyContent() {
     pb::entity::system::package::SimplePackageContent content;
     bool isCopied = false;
-    if (IoKit::loadProtobuf("content.bin", content)) {
+    constexpr const char* kFileList = "content.bin";
+    if (IoKit::loadProtobuf(kFileList, content)) {
         LOG_INFO("package content loaded! total files(%d)", content.entries_size());
         UpdateUtils::removeContent();
         isCopied = writeAllToDisk(content) && UpdateUtils::saveUpdatedContentVersion(version);
@@ -110,7 +111,7 @@ ContentExtractor::~ContentExtractor() {
 }
 
 void ContentExtractor::extract() {
-    if (thread_.joinable()) return;
+    if (thread_.joinable()) return;  // already started
     try {
         thread_ = std::thread([job = job_] { job->copyContent(); });
     } catch (const std::system_error& error) {

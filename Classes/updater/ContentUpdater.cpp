@@ -92,7 +92,7 @@ void ContentUpdater::updateLastEntry() {
         LOG_INFO("Empty file list");
         return finishedCallback_(kFinished);
     }
-    const Entry& entry = lastEntry();
+    const Entry& entry = lastEntry();  // finished entries are removed from the end of the list
     const std::string path = UpdateUtils::pathForUpdateContent(entry.path_name());
     if (path.empty()) return fail("WRITE_FILE_FAILED");  // the name refers to a file outside the content folder
     if (entry.size() == 0) {
@@ -121,7 +121,7 @@ void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
             if (!download_->moveToTargetPath()) return fail("WRITE_FILE_FAILED");
             return lastEntryUpdated();
         case FileDownload::Outcome::kFailed:
-            return finishedCallback_(kRetry);
+            return finishedCallback_(kRetry);  // the title scene then starts the next attempt
         case FileDownload::Outcome::kFailedTooOften:
             LOG_INFO("更新文件[%s]失败，通讯错误 Code:%d", lastEntry().path_name().c_str(), outcome.status);
             return fail("COMM_FAILED");

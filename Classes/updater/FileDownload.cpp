@@ -27,13 +27,14 @@ public:
         : received(existingSize),
           path_(path),
           needsMd5_(needsMd5),
-          isExistingPartMissing_(existingSize > 0),
+          mustDigestExistingPart_(existingSize > 0),
           stream_(path, std::ios::binary | (existingSize > 0 ? std::ios::app : std::ios::trunc)) {}
 
     bool hasFailed() const { return stream_.fail(); }
     void write(const char* bytes, std::size_t size) {
         if (needsMd5_) {
-            digestExistingPart();
+            // Here instead of in the constructor, so that the main thread doesn't wait for it.
+            digestExistingPartOnce();
             digest_.input({bytes, size});
         }
         stream_.write(bytes, std::streamsize(size));
@@ -46,7 +47,7 @@ public:
     }
     std::string md5() {
         if (!needsMd5_) return {};
-        digestExistingPart();
+        digestExistingPartOnce();  // in case no further data has been received
         return digest_.hexadecimal();
     }
 
@@ -54,9 +55,9 @@ public:
 
 private:
     /// Adds the part from earlier attempts to the digest. Reads it in chunks, because it may not fit into memory.
-    void digestExistingPart() {
-        if (!isExistingPartMissing_) return;
-        isExistingPartMissing_ = false;
+    void digestExistingPartOnce() {
+        if (!mustDigestExistingPart_) return;
+        mustDigestExistingPart_ = false;
         std::ifstream existingPart(path_, std::ios::binary);
         std::string chunk(64 << 10, '\0');
         while (existingPart.read(chunk.data(), std::streamsize(chunk.size())) || existingPart.gcount() > 0)
@@ -65,7 +66,7 @@ private:
 
     std::string path_;
     bool needsMd5_;
-    bool isExistingPartMissing_;  // in the digest
+    bool mustDigestExistingPart_;
     std::ofstream stream_;
     utility::Md5Generator digest_;
 };
@@ -130,12 +131,17 @@ void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
         const bool isRangeRejected =
             response->status == kHttpRangeNotSatisfiable || response->result == kCurlRangeError;
         if (wasResumed && isRangeRejected) removeTemporaryFile();
-        const bool hasAttemptsLeft = consecutiveFailures_ < kMaxConsecutiveFailures;
-        outcome.kind = hasAttemptsLeft ? Outcome::kFailed : Outcome::kFailedTooOften;
-        ++consecutiveFailures_;
-        LOG_INFO("网络连接失败，重试(%d次)", consecutiveFailures_);
+        outcome.kind = countFailure();
     }
     finishedCallback_(outcome);
+}
+
+/// Counts a failed attempt. Returns whether the caller may retry.
+FileDownload::Outcome::Kind FileDownload::countFailure() {
+    const bool hasAttemptsLeft = consecutiveFailures_ < kMaxConsecutiveFailures;
+    ++consecutiveFailures_;
+    LOG_INFO("网络连接失败，重试(%d次)", consecutiveFailures_);
+    return hasAttemptsLeft ? Outcome::kFailed : Outcome::kFailedTooOften;
 }
 
 bool FileDownload::moveToTargetPath() const { return rename(temporaryPath(target_.path), target_.path); }

@@ -62,6 +62,7 @@ protected:
 private:
     class Output;
     void handleResponse(const net::http::ResponsePtr& response);
+    Outcome::Kind countFailure();
     void reportProgress(float);
 
     std::function<void(const Outcome&)> finishedCallback_;

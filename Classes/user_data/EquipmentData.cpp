@@ -136,7 +136,8 @@ int EquipmentData::modifierValueFromRefiningForLevel(int refineLevel) const {
     if (refineLevel == 0) return 0;
     const Status refineModifier = modifierFromRefiningForLevel(refineLevel);
     const int baseValue = utility::getStatusValue(refineModifier, utility::getValidStatusType(refineModifier));
-    // The modifier grows with every ten levels of the equipment.
+    // The modifier grows with every ten levels of the equipment. The server uses the same formula, in which the factor
+    // 2 starts at level 11, but the factor 3 already at level 20.
     const int equipmentLevel = int(message().level());
     const int levelFactor = equipmentLevel <= 10 ? 1 : equipmentLevel / 10 + 1;
     return baseValue * levelFactor;
@@ -146,13 +147,14 @@ int EquipmentData::modifierValueFromRefining() const {
     return modifierValueFromRefiningForLevel(int(message().refine_level()));
 }
 
+/// Calculates the price with the same formula as the server, which pays it.
 std::uint32_t EquipmentData::priceForSell() const {
     const schema::Equipment_Information& row = information();
     constexpr float kBasePrice = 4000;
     const float levelFactor = 1.0f + 0.02f * float(message().level());
     const float qualityFactor = 1.0f + 4.0f * float(int(row.quality()) - 1);
     const float refineFactor = 1.0f + 0.05f * float(message().refine_level());
-    const float categoryFactor = 1.0f + 0.05f * float(3 - int(row.category()));
+    const float categoryFactor = 1.0f + 0.05f * float(3 - int(row.category()));  // weapons are worth the most
     const float suitFactor = row.suit_class_id() != 0 ? 1.1f : 1.0f;
     const float price = kBasePrice * levelFactor * qualityFactor * refineFactor * categoryFactor * suitFactor;
     return price > 0 ? std::uint32_t(price) : 0;

@@ -7,13 +7,16 @@
 namespace qorv::user_data {
 namespace {
 
-/// Returns the hero in the formation who has equipped the item or skill with this ID. `getSlotId` are the getters for
-/// the slots to search. Returns null if the ID is 0, because 0 marks an empty slot.
+constexpr std::uint32_t kEmptySlot = 0;  // in place of a hero ID
+
+/// Returns the hero in the formation who has equipped this equipment or skill. `getSlotId` are the getters for the IDs
+/// in the slots to search. Returns null if the ID is 0, because 0 marks an empty slot.
 template <class... Getters>
-std::shared_ptr<HeroData> findWearer(const FormationData& formation, std::uint32_t id, Getters... getSlotId) {
-    if (id == 0) return nullptr;
+std::shared_ptr<HeroData> findWearer(const FormationData& formation, std::uint32_t equipmentOrSkillId,
+                                     Getters... getSlotId) {
+    if (equipmentOrSkillId == 0) return nullptr;
     for (const auto& hero : formation.heroes()) {
-        const bool hasEquipped = (((hero->message().*getSlotId)() == id) || ...);
+        const bool hasEquipped = (((hero->message().*getSlotId)() == equipmentOrSkillId) || ...);
         if (hasEquipped) return hero;
     }
     return nullptr;
@@ -21,6 +24,7 @@ std::shared_ptr<HeroData> findWearer(const FormationData& formation, std::uint32
 
 }  // namespace
 
+/// Updates the player's records of these heroes. The queue alone determines which heroes are in the formation.
 void FormationData::setHeroes(const google::protobuf::RepeatedPtrField<schema::Hero>& heroes) {
     for (const auto& newValues : heroes)
         if (const auto hero = PlayerData::instance().heroForId(newValues.hero_id())) hero->updateWithHero(newValues);
@@ -38,14 +42,16 @@ void FormationData::updateWithDiff(const pb::entity::game::common::Diff_Formatio
 }
 
 std::uint32_t FormationData::numberOfHeroes() const {
-    return std::uint32_t(std::find(queue_.begin(), queue_.end(), 0u) - queue_.begin());
+    const auto firstEmptySlot = std::find(queue_.begin(), queue_.end(), kEmptySlot);
+    return std::uint32_t(firstEmptySlot - queue_.begin());  // heroes after the first empty slot don't fight
 }
 
-bool FormationData::haveEmptySlot() const { return std::find(queue_.begin(), queue_.end(), 0u) != queue_.end(); }
+bool FormationData::haveEmptySlot() const {
+    return std::find(queue_.begin(), queue_.end(), kEmptySlot) != queue_.end();
+}
 
 bool FormationData::exist(const std::shared_ptr<HeroData>& hero) const {
-    // Hero ID 0 marks an empty slot.
-    return hero && hero->key() != 0 && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
+    return hero && hero->key() != kEmptySlot && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
 }
 
 RecordList<HeroData> FormationData::heroes() const {

@@ -159,6 +159,7 @@ std::vector<std::uint32_t> HeroData::skillClassIdsInOtherSlots(SkillSlot slot) c
 bool HeroData::canEquip(const SkillData& skill, const std::vector<std::uint32_t>& classIdsInOtherSlots) const {
     const bool isEquipped = skill.key() == message().second_skill_id() || skill.key() == message().third_skill_id();
     if (isEquipped) return false;
+    // A hero can't have two skills of the same class.
     const bool hasSkillOfSameClass = std::find(classIdsInOtherSlots.begin(), classIdsInOtherSlots.end(),
                                                skill.message().skill_class_id()) != classIdsInOtherSlots.end();
     return !hasSkillOfSameClass;
@@ -208,9 +209,10 @@ void HeroData::updateWithHero(const schema::Hero& newValues) {
     schema::Hero& hero = message();
     hero.set_level(newValues.level());
     *hero.mutable_status() = newValues.status();
-    attributeRemainders_ = {};
+    attributeRemainders_ = {};  // they belonged to the replaced attributes
     *hero.mutable_active_affection_id() = newValues.active_affection_id();
     hero.set_experience(newValues.experience());
+    // Fields that are missing from the message keep their values.
     if (newValues.has_equipped_weapon_id()) hero.set_equipped_weapon_id(newValues.equipped_weapon_id());
     if (newValues.has_equipped_armor_id()) hero.set_equipped_armor_id(newValues.equipped_armor_id());
     if (newValues.has_equipped_accessory_id()) hero.set_equipped_accessory_id(newValues.equipped_accessory_id());
@@ -228,12 +230,12 @@ void HeroData::addToAttributes(const StatusChange& changes) {
         const auto& [value, setValue, change] = kAttributes[i];
         const std::int64_t sum = (status.*value)() + attributeRemainders_[i] + (changes.*change)();
         (status.*setValue)(std::uint32_t(std::clamp<std::int64_t>(sum, 0, UINT32_MAX)));
-        attributeRemainders_[i] = sum - (status.*value)();
+        attributeRemainders_[i] = sum - (status.*value)();  // the part that an unsigned value can't store
     }
 }
 
 void HeroData::updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff) {
-    addToAttributes(diff.status());
+    addToAttributes(diff.status());  // the attributes are sent as differences, all other fields as new values
     schema::Hero& hero = message();
     if (diff.has_potential()) hero.mutable_status()->set_potential(diff.potential());
     if (diff.has_equipped_weapon_id()) hero.set_equipped_weapon_id(diff.equipped_weapon_id());

@@ -8,8 +8,9 @@ namespace qorv::user_data {
 OnlineRewardData::OnlineRewardData() {
     utility::Session::onNewSession([this] {
         orderNo = 0;
-        constexpr float kUnknown = -1;
-        setRemainingSecond(kUnknown, kUnknown, 0);
+        constexpr float kUnknownSeconds = -1;
+        constexpr std::uint32_t kNoRemainingRewards = 0;
+        setRemainingSecond(kUnknownSeconds, kUnknownSeconds, kNoRemainingRewards);
     });
 }
 
@@ -17,7 +18,7 @@ void OnlineRewardData::setRemainingSecond(float remainingSeconds, float totalSec
     remainingSeconds_ = remainingSeconds;
     totalSeconds_ = totalSeconds;
     remainingRewards_ = remainingRewards;
-    tickConnection_ = {};
+    tickConnection_ = {};  // stops the previous countdown
     if (remainingSeconds > 0)
         tickConnection_ =
             utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { countDown(seconds); });
@@ -26,7 +27,7 @@ void OnlineRewardData::setRemainingSecond(float remainingSeconds, float totalSec
 void OnlineRewardData::countDown(float seconds) {
     if (remainingSeconds_ < 0) LOG_FAILED_ASSERTION();
     remainingSeconds_ = seconds < remainingSeconds_ ? remainingSeconds_ - seconds : 0;
-    if (remainingSeconds_ == 0) tickConnection_ = {};
+    if (remainingSeconds_ == 0) tickConnection_ = {};  // stops the countdown
 }
 
 }  // namespace qorv::user_data

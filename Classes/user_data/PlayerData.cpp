@@ -47,6 +47,7 @@ void PlayerData::setPlayer(const schema::Player& player) {
     setStorage(player.storage());
     records::replaceAll(soulStars_, player.soul_stars());
     formation_.setFormation(player.formation());
+    // The formation also contains copies of its heroes. They are ignored because the heroes are only added now.
     records::replaceAll(heroes_, player.storage().storage_hero().heroes());
 
     tickConnection_ =
@@ -92,6 +93,7 @@ void PlayerData::setMorale(std::uint32_t value, float elapsedSeconds) {
     morale_.elapsed_ = elapsedSeconds;
 }
 
+/// Applies the energy and morale from a background sync.
 void PlayerData::updateWithInfo(const schema::DataSyncPlayerInfo& info) {
     const auto secondsToNextEnergy = float(info.player_energy_next_sync_seconds());
     const auto secondsToNextMorale = float(info.player_morale_next_sync_seconds());
@@ -99,6 +101,7 @@ void PlayerData::updateWithInfo(const schema::DataSyncPlayerInfo& info) {
     setMorale(info.current_morale(), morale_.interval_ - secondsToNextMorale);
 }
 
+/// Called every second. Adds the energy and morale that the player has regained since the last call.
 void PlayerData::updateData(float seconds) {
     energy_.update(seconds);
     morale_.update(seconds);

@@ -83,7 +83,7 @@ public:
     HeroDataPtr heroForId(std::uint32_t heroId) const;
     HeroDataPtr heroForClassId(std::uint32_t classId) const;
     HeroSoulDataPtr heroSoulForClassId(std::uint32_t classId) const;
-    RecordList<HeroData> heroesInIdle(HeroForce force) const;
+    RecordList<HeroData> heroesInIdle(HeroForce race) const;
     RecordList<HeroData> heroesWithPredicater(const std::function<bool(const HeroDataPtr&)>& predicate) const;
     /// Returns the heroes whose XP can be transferred to the target.
     RecordList<HeroData> heroesForInherit(const HeroDataPtr& target) const;

@@ -21,10 +21,11 @@ void clearQuantity(const std::shared_ptr<Data>& stack) {
 
 void PlayerData::updateHeroWithDiff(const Diff_HeroDiff& diff) {
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            if (records::insertOrReplace(heroes_, std::make_shared<HeroData>(diff.hero())))
-                LOG_WARNING("hero exists! id:%u", diff.hero().hero_id());
+        case Diff_Method_ADD: {
+            const bool hasReplaced = records::insertOrReplace(heroes_, std::make_shared<HeroData>(diff.hero()));
+            if (hasReplaced) LOG_WARNING("hero exists! id:%u", diff.hero().hero_id());
             break;
+        }
         case Diff_Method_REMOVE:
             records::remove(heroes_, diff.hero_id());
             break;
@@ -47,10 +48,12 @@ void PlayerData::updateHeroWithUpdateDiff(const Diff_HeroUpdateDiff& diff) {
 void PlayerData::updateHeroSoulWithDiff(const Diff_HeroSoulDiff& diff) {
     const std::uint32_t id = diff.hero_souls().hero_class_id();
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            if (records::insertOrReplace(heroSouls_, std::make_shared<HeroSoulData>(diff.hero_souls())))
-                LOG_WARNING("soul exists! id:%u", id);
+        case Diff_Method_ADD: {
+            const bool hasReplaced =
+                records::insertOrReplace(heroSouls_, std::make_shared<HeroSoulData>(diff.hero_souls()));
+            if (hasReplaced) LOG_WARNING("soul exists! id:%u", id);
             break;
+        }
         case Diff_Method_REMOVE:
             clearQuantity(records::remove(heroSouls_, diff.hero_class_id()));
             break;
@@ -84,11 +87,12 @@ void PlayerData::updateEquipmentWithDiff(const Diff_EquipmentDiff& diff) {
 void PlayerData::updateEquipmentFragmentWithDiff(const Diff_EquipFragmentDiff& diff) {
     const std::uint32_t id = diff.equipment_class_id();
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            if (records::insertOrReplace(equipmentFragments_,
-                                         std::make_shared<EquipmentFragmentData>(id, diff.quantity())))
-                LOG_WARNING("fragment exists! id:%u", id);
+        case Diff_Method_ADD: {
+            const bool hasReplaced = records::insertOrReplace(
+                equipmentFragments_, std::make_shared<EquipmentFragmentData>(id, diff.quantity()));
+            if (hasReplaced) LOG_WARNING("fragment exists! id:%u", id);
             break;
+        }
         case Diff_Method_REMOVE:
             clearQuantity(records::remove(equipmentFragments_, id));
             break;
@@ -107,10 +111,11 @@ void PlayerData::updateHiddenSkillWithDiff(const Diff_SkillDiff& diff) { updateS
 void PlayerData::updateSkillWithDiff(RecordList<SkillData>& list, const Diff_SkillDiff& diff) {
     const std::uint32_t id = diff.skill().skill_id();
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            if (records::insertOrReplace(list, std::make_shared<SkillData>(diff.skill())))
-                LOG_WARNING("skill exists! id:%u", id);
+        case Diff_Method_ADD: {
+            const bool hasReplaced = records::insertOrReplace(list, std::make_shared<SkillData>(diff.skill()));
+            if (hasReplaced) LOG_WARNING("skill exists! id:%u", id);
             break;
+        }
         case Diff_Method_REMOVE:
             records::remove(list, diff.skill_id());
             break;
@@ -126,11 +131,12 @@ void PlayerData::updateSkillWithDiff(RecordList<SkillData>& list, const Diff_Ski
 void PlayerData::updateSkillFragmentWithDiff(const Diff_SkillFragmentDiff& diff) {
     const std::uint32_t id = diff.skill_class_id();
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            if (records::insertOrReplace(skillFragments_,
-                                         std::make_shared<SkillFragmentData>(id, diff.quantity(), diff.section())))
-                LOG_WARNING("fragment exists! id:%u", id);
+        case Diff_Method_ADD: {
+            const bool hasReplaced = records::insertOrReplace(
+                skillFragments_, std::make_shared<SkillFragmentData>(id, diff.quantity(), diff.section()));
+            if (hasReplaced) LOG_WARNING("fragment exists! id:%u", id);
             break;
+        }
         case Diff_Method_REMOVE:
             clearQuantity(records::remove(skillFragments_, id));
             break;
@@ -149,7 +155,8 @@ void PlayerData::updateItemWithDiff(const Diff_MiscDiff& diff) {
     const std::uint32_t id = diff.misc_class_id();
     if (id == 0) return;
     const auto insert = [&](const ItemDataPtr& item) {
-        if (records::insertOrReplace(items_, item)) LOG_WARNING("item exists! id:%u", id);
+        const bool hasReplaced = records::insertOrReplace(items_, item);
+        if (hasReplaced) LOG_WARNING("item exists! id:%u", id);
     };
     if (diff.method() == Diff_Method_ADD) {
         const auto item = ItemData::itemDataWithClassId(id);
@@ -160,6 +167,7 @@ void PlayerData::updateItemWithDiff(const Diff_MiscDiff& diff) {
     // REMOVE doesn't delete the stack: `quantity` is the number of items that remain.
     const auto item = itemForClassId(id);
     item->message().set_quantity(diff.quantity());
+    // If the player didn't have the item, `itemForClassId` has returned a new stack.
     if (diff.method() == Diff_Method_REPLACE && !itemExists(id)) insert(item);
 }
 

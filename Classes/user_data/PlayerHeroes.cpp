@@ -37,9 +37,9 @@ RecordList<HeroData> PlayerData::heroesWithPredicater(const std::function<bool(c
     return matchingHeroes;
 }
 
-RecordList<HeroData> PlayerData::heroesInIdle(HeroForce force) const {
+RecordList<HeroData> PlayerData::heroesInIdle(HeroForce race) const {
     return heroesWithPredicater([&](const HeroDataPtr& hero) {
-        return !formation_.exist(hero) && (force == kAllRaces || hero->information().race() == force);
+        return !formation_.exist(hero) && (race == kAllRaces || hero->information().race() == race);
     });
 }
 

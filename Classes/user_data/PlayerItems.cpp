@@ -33,7 +33,8 @@ void PlayerData::setItemQuantityForClassId(std::uint32_t classId, std::uint32_t 
 }
 
 bool PlayerData::itemExists(std::uint32_t classId) const {
-    return classId != UINT32_MAX && itemQuantityForClassId(classId) != 0;
+    constexpr std::uint32_t kInvalidClassId = UINT32_MAX;
+    return classId != kInvalidClassId && itemQuantityForClassId(classId) != 0;
 }
 
 RecordList<ItemData> PlayerData::items() const {

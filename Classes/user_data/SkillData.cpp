@@ -70,7 +70,9 @@ std::string descriptionOfNewSkill(const schema::Skill_Information& row) {
 }
 
 std::uint32_t SkillData::coinRequirementForUpgrade() const {
-    return std::uint32_t(float(message().level() + 1) * float(information().quality()) * 500.0f);
+    constexpr float kBasePrice = 500;
+    const std::uint32_t nextLevel = message().level() + 1;
+    return std::uint32_t(float(nextLevel) * float(information().quality()) * kBasePrice);
 }
 
 bool SkillData::haveEnoughCoinForUpgrade() const {

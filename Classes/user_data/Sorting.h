@@ -19,7 +19,7 @@ bool isBetter(const std::shared_ptr<Data>& a, const std::shared_ptr<Data>& b) {
 template <class Data, class Compare>
 bool sortWithSelectedFirst(RecordList<Data>& list, const std::shared_ptr<Data>& selected, Compare comesBefore) {
     std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) {
-        if (a == selected || b == selected) return b != selected;
+        if (a == selected || b == selected) return b != selected;  // a record must not come before itself
         return comesBefore(a, b);
     });
     return selected && !list.empty() && list.front() == selected;

@@ -49,7 +49,7 @@ bool BindingTable::bindMember(engine::Node* owner, const std::string& name, engi
     if (isAssigned) return true;
     utility::writeLog(engine::LogLevel::kInfo, "[%s]:Can't cast variable named:%s", callingFunction, name.c_str());
     LOG_FAILED_ASSERTION();
-    return true;
+    return true;  // the member belongs to this class, so the base class shouldn't search for it
 }
 
 void BindingTable::createMissingMembers(engine::Node* owner, const char* callingFunction) const {
@@ -70,7 +70,7 @@ void createMissingMembers(engine::Node* root) {
 engine::ButtonHandler BindingTable::buttonHandler(engine::Node* owner, const std::string& name) const {
     const Handler* const handler = findByName(handlers, name);
     if (!handler) return {};
-    reportLayoutHandler(owner, name);
+    reportLayoutHandler(owner, name);  // only has an effect in tests
     // Binding tables are never destroyed, so the pointer `handler` stays valid. The owner may be destroyed while one of
     // its buttons is still handling a touch, so only hold a weak reference to it.
     return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {

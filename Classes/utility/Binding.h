@@ -137,14 +137,15 @@ public:
     /// Adds functions that buttons and menu items call. The click sound is played first, except for silent handlers.
     Binding& handlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, true); }
     Binding& silentHandlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, false); }
-    /// Adds handlers that all call `target`, a method or callback of the class, each with its own code.
+    /// Adds handlers for several buttons that all call `target`, a method or callback of the class. It receives the
+    /// code that identifies the button.
     template <class Target>
-    Binding& handlersWithCode(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
-        return addHandlersWithCode(target, codes, true);
+    Binding& buttonHandlers(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
+        return addButtonHandlers(target, codes, true);
     }
     template <class Target>
-    Binding& silentHandlersWithCode(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
-        return addHandlersWithCode(target, codes, false);
+    Binding& silentButtonHandlers(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
+        return addButtonHandlers(target, codes, false);
     }
     /// Adds the classes of other widgets in the layout.
     template <class... Classes>
@@ -204,8 +205,8 @@ private:
         return *this;
     }
     template <class Target>
-    Binding& addHandlersWithCode(Target target, std::initializer_list<std::pair<const char*, int>> codes,
-                                 bool playsClickSound) {
+    Binding& addButtonHandlers(Target target, std::initializer_list<std::pair<const char*, int>> codes,
+                               bool playsClickSound) {
         for (const auto& [name, code] : codes)
             table_.add(
                 BindingTable::Handler{name, ErasedPointer(target), &callWithCode<Target>, code, playsClickSound});

@@ -38,7 +38,7 @@ void ConfigFile::close(const std::string& path) { openConfigFiles().erase(path);
 bool ConfigFile::init(const std::string& path) {
     path_ = path;
     if (!IoKit::loadJsonValue(path, document_)) LOG_INFO("utils::loadJsonValue failed! fullPath is :%s", path.c_str());
-    return true;
+    return true;  // a missing file counts as empty, and `save` creates it
 }
 
 std::vector<std::string> ConfigFile::resolveKeys(const std::string& keyPath) {

@@ -6,11 +6,12 @@
 
 namespace qorv::utility {
 
-engine::Shader* CustomShaderManager::programForCustomShader(CustomShader) {
+engine::Shader* CustomShaderManager::programForCustomShader(CustomShader) {  // `kGray` is the only one
     static auto* const cachedShader = [] {
-        auto* const emptyCache = new engine::Ref<engine::Shader>;
-        engine::Files::instance().onContentInvalidated([emptyCache] { *emptyCache = nullptr; });
-        return emptyCache;
+        auto* const shader = new engine::Ref<engine::Shader>;
+        // A content update can replace the shader's files, so load them again afterwards.
+        engine::Files::instance().onContentInvalidated([shader] { *shader = nullptr; });
+        return shader;
     }();
     if (!*cachedShader) {
         const std::string vertexShader = engine::Files::instance().read("shader/gray.vsh").value_or("");

@@ -18,8 +18,9 @@ void TickSignal::operator()(float seconds) {
 }
 
 GlobalScheduler* GlobalScheduler::instance() {
+    constexpr float kIntervalSeconds = 1;
     // Never destroyed, because static objects stay connected to it until the process ends.
-    static auto* const scheduler = new GlobalScheduler(1.0f);
+    static auto* const scheduler = new GlobalScheduler(kIntervalSeconds);
     return scheduler;
 }
 

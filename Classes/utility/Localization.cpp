@@ -33,6 +33,7 @@ void Localization::init() {
     }
     const std::string configuredLanguage = config ? config->value("app/language", "") : "";
     const std::string preferredLanguage = configuredLanguage.empty() ? engine::deviceLanguage() : configuredLanguage;
+    // An unsupported language doesn't change `language_`, whose default is "zh".
     if (isSupported(preferredLanguage))
         language_ = preferredLanguage;
     else if (!configuredLanguage.empty())
@@ -47,7 +48,7 @@ void Localization::init() {
 }
 
 std::string Localization::localizedString(const std::string& key) const {
-    if (texts_.empty()) return key;
+    if (texts_.empty()) return key;  // no texts are loaded, so don't log each missing one
     const auto text = texts_.find(key);
     if (text != texts_.end()) return text->second;
     LOG_INFO("Translation of word (%s) missed!", key.c_str());
@@ -83,12 +84,13 @@ Placeholder parsePlaceholder(const std::string& pattern, std::size_t start) {
         return position < pattern.size() && characters.find(pattern[position]) != std::string_view::npos;
     };
     const auto readNumber = [&] {
-        std::size_t number = 0;
+        std::size_t number = 0;  // limited to three digits, because a wrong pattern could request a huge width
         while (isNextOneOf("0123456789") && number < 100) number = number * 10 + std::size_t(pattern[position++] - '0');
         return number;
     };
     placeholder.isPaddedWithZeros = isNextOneOf("0");
     const std::size_t firstNumber = readNumber();
+    // The first number is an argument number in "%2%" and "%2$s", but a width in "%2d".
     if (firstNumber > 0 && isNextOneOf("%")) return {.length = position + 1 - start, .argumentNumber = firstNumber};
     if (firstNumber > 0 && isNextOneOf("$")) {
         ++position;

@@ -21,6 +21,7 @@ SoundManager::SoundManager() { audio().preloadEffect(kUiEffectFiles[kButton]); }
 void SoundManager::playMusic(const std::string& file, bool loops) {
     if (file == currentMusic_) return;
     if (isMusicEnabled()) audio().playMusic(file, loops);
+    // Also set while music is turned off. After turning it on, call `stopMusic` first to play the same file.
     currentMusic_ = file;
 }
 

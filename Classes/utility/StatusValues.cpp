@@ -9,12 +9,14 @@ using namespace pb::entity::common;
 
 namespace {
 
+/// An attribute of a hero or item. The protocol calls it a status.
 struct Attribute {
     StatusType type;
     bool (Status::*isSet)() const;
     std::int32_t (Status::*value)() const;
     const char* title;
 };
+// In the order of `StatusType`.
 constexpr Attribute kAttributes[] = {
     {HEALTH, &Status::has_health, &Status::health, "HEALTH"},
     {MANA, &Status::has_mana, &Status::mana, "MANA"},

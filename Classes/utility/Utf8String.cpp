@@ -24,18 +24,17 @@ char toLower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
 }  // namespace
 
 unsigned Utf8String::length(const std::string& text) {
-    unsigned count = 0;
-    for (std::size_t position = 0; position < text.size(); position = nextCharacter(text, position)) ++count;
-    return count;
+    unsigned characterCount = 0;
+    for (std::size_t position = 0; position < text.size(); position = nextCharacter(text, position)) ++characterCount;
+    return characterCount;
 }
 
 void Utf8String::resize(std::string& text, unsigned characters) {
-    if (characters == 0) return text.clear();
-    const unsigned count = length(text);
-    if (count < characters) return text.resize(text.size() + characters - count);
-    std::size_t end = 0;
-    for (unsigned i = 0; i < characters; ++i) end = nextCharacter(text, end);
-    text.resize(end);
+    const unsigned oldLength = length(text);
+    if (oldLength < characters) return text.resize(text.size() + characters - oldLength);  // appends null bytes
+    std::size_t endPosition = 0;
+    for (unsigned i = 0; i < characters; ++i) endPosition = nextCharacter(text, endPosition);
+    text.resize(endPosition);
 }
 
 std::string Utf8String::excerptOf(const std::string& text, unsigned maxWidth) {

@@ -7,7 +7,7 @@
 namespace analytics {
 namespace {
 
-constexpr std::size_t kMaxCalls = 1000;
+constexpr std::size_t kMaxRecordedCalls = 1000;
 
 std::vector<std::string>& recordedCalls() {
     static auto* const instance = new std::vector<std::string>;
@@ -19,7 +19,7 @@ void recordCall(const char* functionName, const Arguments&... arguments) {
     std::ostringstream line;
     line << functionName;
     ((line << ' ' << arguments), ...);
-    if (recordedCalls().size() == kMaxCalls) recordedCalls().erase(recordedCalls().begin());
+    if (recordedCalls().size() == kMaxRecordedCalls) recordedCalls().erase(recordedCalls().begin());
     recordedCalls().push_back(line.str());
 }
 

@@ -43,7 +43,7 @@ void respondLater(const std::string& functionName, void (*reportResult)(int code
 
 /// Notifies the game's servers of a payment, as a real channel's server does. The Java application sends the request.
 void notifyServers(const std::string& state) {
-    if (simulation().order.empty()) return;
+    if (simulation().order.empty()) return;  // no payment has been started
     engine::callJava("host/ChannelServer", "reportPayment", "(Ljava/lang/String;)V",
                      {"order_id: \"" + simulation().order + "\" state: " + state});
 }
@@ -73,15 +73,15 @@ void reportActionResult(int code, const std::string& message) {
 }
 
 void reportPaymentResult(int code, const std::string& message) {
-    // Other codes don't end the payment.
+    // The SDK reports success as 0 or 7, and failure as 1 to 4. After any other code, the payment is still open.
     const bool isPaid = code == 0 || code == 7;
     const bool hasFailed = code >= 1 && code <= 4;
     if (isPaid) notifyServers("PAID");
     if (hasFailed) notifyServers("GIVEN_UP");
     auto& plugins = anysdk::framework::AgentManager::getInstance()->iapPlugins();
     if (plugins.empty()) return;
-    auto* const listener = plugins.begin()->second.resultListener();
-    const auto info = simulation().product;  // a copy: the listener may start another payment
+    auto* const listener = plugins.begin()->second.resultListener();  // the game only pays with the first plug-in
+    const auto info = simulation().product;                           // a copy: the listener may start another payment
     if (listener) listener->onPayResult(code, message, info);
 }
 
@@ -117,6 +117,7 @@ void IapPlugin::payForProduct(const Texts& product) {
     // The random part keeps order numbers unique if two instances of the game start a payment in the same second.
     simulation().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orderCount) + '-' +
                          std::to_string(engine::randomNumber());
+    // Otherwise, `getOrderId` doesn't return the new number until a test sets it.
     if (simulation().assignsOrderImmediately) simulation().latestOrder = simulation().order;
     channel::notifyServers("OPEN" + channel::describePurchase(product));
     channel::respondLater("pay", &channel::reportPaymentResult);

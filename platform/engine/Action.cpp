@@ -75,7 +75,10 @@ private:
     // to reset it.
     void onStarted(Node&) override { appliedOffset_ = {}; }
     void apply(Node& node, float) override {
-        const auto randomOffset = [&] { return maxOffset_ * (float(randomNumber() % 2001) / 1000 - 1); };
+        const auto randomOffset = [&] {
+            const float fraction = float(randomNumber() % 2001) / 1000 - 1;  // from -1 to 1
+            return maxOffset_ * fraction;
+        };
         setOffset(node, {randomOffset(), randomOffset()});
     }
     void onStopped(Node& node) override { setOffset(node, {}); }

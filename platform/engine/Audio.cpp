@@ -8,7 +8,7 @@
 
 namespace engine {
 namespace {
-constexpr std::size_t kMaxPlayedEffects = 1000;
+constexpr std::size_t kMaxRecordedEffects = 1000;
 }
 
 Audio::Audio() {
@@ -57,11 +57,12 @@ void Audio::resumeMusic() {
 // --- Effects
 
 void Audio::playEffect(const std::string& file) {
-    if (playedEffects_.size() == kMaxPlayedEffects) playedEffects_.erase(playedEffects_.begin());
+    // Record the effect, so that tests can check which effects have been played.
+    if (playedEffects_.size() == kMaxRecordedEffects) playedEffects_.erase(playedEffects_.begin());
     playedEffects_.push_back(file);
     loadedFiles_.insert(file);
-    const std::int64_t now = monotonicMilliseconds();
-    if (frameMilliseconds_ != now) effectsInFrame_.clear();
+    const std::int64_t now = monotonicMilliseconds();        // the same time during a whole frame
+    if (frameMilliseconds_ != now) effectsInFrame_.clear();  // a new frame has begun
     frameMilliseconds_ = now;
     const bool isFirstInFrame = effectsInFrame_.insert(file).second;
     if (isFirstInFrame) sendToOutput([=](SoundCard& card) { card.effects.play(file); });

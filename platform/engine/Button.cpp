@@ -164,7 +164,7 @@ void Button::sendEvent(ButtonEvent event) {
 
 void Button::setContentSize(Size size) {
     Node::setContentSize(size);
-    if (background_) refresh();
+    if (background_) refresh();  // null until `init` has been called
 }
 
 bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) {
@@ -290,7 +290,7 @@ bool MenuItem::setLayoutProperty(std::string_view name, const LayoutValue& value
         return true;
     }
     const bool isValid = Node::setLayoutProperty(name, value);
-    if (name == "size") refresh();
+    if (name == "size") refresh();  // stretches the image to the new size
     return isValid;
 }
 

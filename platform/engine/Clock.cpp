@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "engine/StepClock.h"
+#include "engine/FrameClock.h"
 
 namespace engine {
 namespace {
@@ -12,7 +12,7 @@ struct Sources {
     std::function<std::int64_t()> monotonicClock;
     std::function<std::chrono::system_clock::time_point()> wallClock;
     std::function<long()> randomSource;
-    double steppedMilliseconds = 0;  // total time passed to `Director::step`
+    double frameClockMilliseconds = 0;  // total time passed to `Director::step`
 };
 
 Sources& sources() {
@@ -25,7 +25,7 @@ Sources& sources() {
 std::int64_t monotonicMilliseconds() {
     if (sources().monotonicClock) return sources().monotonicClock();
     constexpr double kRounding = 0.5;
-    return std::int64_t(sources().steppedMilliseconds + kRounding);
+    return std::int64_t(sources().frameClockMilliseconds + kRounding);
 }
 
 std::chrono::system_clock::time_point wallClock() {
@@ -43,7 +43,7 @@ std::tm localTime(std::time_t time) {
 
 long randomNumber() {
     static std::mt19937 generator{std::random_device{}()};
-    return sources().randomSource ? sources().randomSource() : long(generator() >> 1);
+    return sources().randomSource ? sources().randomSource() : long(generator() >> 1);  // from 0 to 2^31 - 1
 }
 
 void setMonotonicClock(std::function<std::int64_t()> clock) { sources().monotonicClock = std::move(clock); }
@@ -51,6 +51,6 @@ void setWallClock(std::function<std::chrono::system_clock::time_point()> clock) 
     sources().wallClock = std::move(clock);
 }
 void setRandomSource(std::function<long()> source) { sources().randomSource = std::move(source); }
-void advanceStepClock(double seconds) { sources().steppedMilliseconds += seconds * 1000; }
+void advanceFrameClock(double seconds) { sources().frameClockMilliseconds += seconds * 1000; }
 
 }  // namespace engine

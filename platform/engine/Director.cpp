@@ -5,8 +5,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Frame.h"
+#include "engine/FrameClock.h"
 #include "engine/FramePool.h"
-#include "engine/StepClock.h"
 #include "engine/SystemLog.h"
 
 namespace engine {
@@ -56,7 +56,7 @@ Director& Director::instance() {
 // --- Scene stack. Requests only change `nextSceneStack`; the next `step` then performs a single scene change.
 
 void Director::run(Scene* scene) {
-    state_->hasEnded = state_->isPaused = false;
+    state_->hasEnded = state_->isPaused = false;  // an earlier game in this process may have set them
     state_->nextSceneStack.clear();
     replace(scene);
 }
@@ -156,8 +156,10 @@ void Director::finishFade() {
 // --- Frames
 
 void Director::step(double seconds) {
-    advanceStepClock(seconds);
+    advanceFrameClock(seconds);
+    // After `end`, one more frame is needed to remove the scenes.
     if (state_->isPaused || (state_->hasEnded && !state_->isChangePending)) return;
+    // After a pause, timers in real time catch up. Animations continue where they stopped.
     const double realSeconds = seconds + std::exchange(state_->pauseSeconds, 0);
     const double scaledSeconds = std::min(seconds * state_->timeScale, kMaxAnimationStep);
     Scheduler::instance().advance(realSeconds, scaledSeconds);

@@ -70,7 +70,7 @@ void EditBox::setText(const std::string& text) {
 
 void EditBox::setMaxLength(unsigned characters) {
     maxLength_ = characters;
-    setText(text_);
+    setText(text_);  // shortens a text that is too long
 }
 
 void EditBox::setPlaceholder(const std::string& text) {

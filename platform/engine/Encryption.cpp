@@ -33,19 +33,21 @@ Context createContext(Mode mode, std::string_view key, const unsigned char* nonc
     return context;
 }
 
-/// Authenticates the header and writes the encrypted or decrypted data to `output`. When decrypting, returns false if
-/// the tag of the context doesn't match.
-bool processData(const Context& context, std::string_view header, std::string_view data, unsigned char* output) {
+/// Authenticates `associatedData` and writes the encrypted or decrypted data to `output`. When decrypting, returns
+/// false if the tag of the context doesn't match.
+bool encryptOrDecrypt(const Context& context, std::string_view associatedData, std::string_view data,
+                      unsigned char* output) {
     int length = 0;
     // Data without an output buffer is only authenticated.
-    return EVP_CipherUpdate(context.get(), nullptr, &length, toBytes(header), int(header.size())) == kSuccess &&
+    return EVP_CipherUpdate(context.get(), /*out=*/nullptr, &length, toBytes(associatedData),
+                            int(associatedData.size())) == kSuccess &&
            EVP_CipherUpdate(context.get(), output, &length, toBytes(data), int(data.size())) == kSuccess &&
            EVP_CipherFinal_ex(context.get(), output + length, &length) == kSuccess;
 }
 
 }  // namespace
 
-std::string encrypt(std::string_view data, std::string_view key, std::string_view header) {
+std::string encrypt(std::string_view data, std::string_view key, std::string_view associatedData) {
     std::string result(kNonceLength + kTagLength + data.size(), '\0');
     unsigned char* const nonce = toBytes(result);
     unsigned char* const tag = nonce + kNonceLength;
@@ -53,12 +55,12 @@ std::string encrypt(std::string_view data, std::string_view key, std::string_vie
     const bool hasNonce = RAND_bytes(nonce, int(kNonceLength)) == kSuccess;
     if (!hasNonce) return {};  // a nonce must never be reused
     const Context context = createContext(Mode::kEncrypt, key, nonce);
-    const bool isEncrypted = context && processData(context, header, data, encryptedData) &&
+    const bool isEncrypted = context && encryptOrDecrypt(context, associatedData, data, encryptedData) &&
                              EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), tag) == kSuccess;
     return isEncrypted ? result : std::string();
 }
 
-std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key, std::string_view header) {
+std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key, std::string_view associatedData) {
     if (encrypted.size() < kNonceLength + kTagLength) return std::nullopt;
     const unsigned char* const nonce = toBytes(encrypted);
     std::string tag(encrypted.substr(kNonceLength, kTagLength));
@@ -67,7 +69,7 @@ std::optional<std::string> decrypt(std::string_view encrypted, std::string_view 
     const Context context = createContext(Mode::kDecrypt, key, nonce);
     const bool isGenuine =
         context && EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data()) == kSuccess &&
-        processData(context, header, data, toBytes(result));
+        encryptOrDecrypt(context, associatedData, data, toBytes(result));
     return isGenuine ? std::optional(std::move(result)) : std::nullopt;
 }
 

@@ -8,10 +8,12 @@ namespace engine {
 
 /// Encrypts data with AES-GCM. The key must have 16 or 32 bytes, for AES-128 or AES-256. Returns a new random nonce, an
 /// authentication tag and the encrypted data, or an empty string if the encryption fails. The tag also authenticates
-/// the header, which is neither encrypted nor part of the result.
-std::string encrypt(std::string_view data, std::string_view key, std::string_view header = {});
+/// `associatedData`, which is neither encrypted nor part of the result.
+std::string encrypt(std::string_view data, std::string_view key, std::string_view associatedData = {});
 
-/// Decrypts a result of `encrypt`. Returns `nullopt` if the key is wrong, or if the data or the header has changed.
-std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key, std::string_view header = {});
+/// Decrypts a result of `encrypt`. Returns `nullopt` if the key is wrong, or if the data or `associatedData` has
+/// changed.
+std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key,
+                                   std::string_view associatedData = {});
 
 }  // namespace engine

@@ -105,7 +105,7 @@ std::string Files::fullPath(const std::string& name) const {
         const std::string path = (isPackaged ? std::string(kPackagePrefix) : std::string()) + folder + name;
         if (state_->exists(path)) return path;
     }
-    return name;
+    return name;  // not found
 }
 
 bool Files::exists(const std::string& name) const {
@@ -115,7 +115,7 @@ bool Files::exists(const std::string& name) const {
 
 std::optional<std::string> Files::read(const std::string& name) const {
     const std::string path = fullPath(name);
-    if (!isFullPath(path)) return std::nullopt;
+    if (!isFullPath(path)) return std::nullopt;  // the file wasn't found
     return readDiskFile(state_->diskPathOf(path));
 }
 

@@ -21,8 +21,8 @@ namespace engine {
 namespace {
 
 constexpr int kGlyphTextureSize = 1024;  // width and height of a glyph texture, in pixels
-/// System font that is used if the package doesn't define a default font.
-constexpr const char* kDefaultFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+/// Used if the package doesn't define a default font.
+constexpr const char* kSystemFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 constexpr const char* kDefaultFont = "font/main.font";
 constexpr float kDefaultSize = 14;
 constexpr float kMaxSize = 400;
@@ -31,7 +31,9 @@ constexpr float kMaxSize = 400;
 /// sizes can be drawn with a single draw call.
 struct GlyphTexture {
     Ref<Texture> texture;
-    int x = 1, y = 1;  // position of the next glyph, in pixels from the upper left
+    /// Position of the next glyph, in pixels from the upper left. There is a transparent pixel around each glyph, so
+    /// that scaled text doesn't show parts of its neighbours.
+    int x = 1, y = 1;
     int rowHeight = 0;
 
     GlyphTexture() : texture(Texture::createMask(kGlyphTextureSize, kGlyphTextureSize)) {
@@ -79,8 +81,8 @@ FontCache& fontCache() {
     return *instance;
 }
 
-/// Reserves space for a glyph in the current texture, or in a new one if that is full.
-GlyphTexture& reserveGlyph(int width, int height) {
+/// Returns a texture with reserved space for a glyph: the current texture, or a new one if that is full.
+GlyphTexture& textureWithSpaceFor(int width, int height) {
     std::vector<GlyphTexture>& glyphTextures = fontCache().glyphTextures;
     if (glyphTextures.empty() || !glyphTextures.back().reserve(width, height)) {
         glyphTextures.emplace_back();
@@ -179,6 +181,7 @@ private:
 
     Glyph renderGlyph(char32_t character) {
         const auto [face, glyphIndex] = findGlyph(character);
+        // Ignore bitmaps that are embedded in the font: they may have only one bit per pixel.
         const bool isLoaded = FT_Load_Glyph(face, glyphIndex, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) == 0;
         if (!isLoaded) return {};
         const FT_GlyphSlot slot = face->glyph;
@@ -188,7 +191,7 @@ private:
         const bool isEmpty = width == 0 || height == 0;
         const bool fitsTexture = width + 2 <= kGlyphTextureSize && height + 2 <= kGlyphTextureSize;
         if (isEmpty || !fitsTexture) return glyph;
-        GlyphTexture& glyphTexture = reserveGlyph(width, height);
+        GlyphTexture& glyphTexture = textureWithSpaceFor(width, height);
         const Rect glyphRect = glyphTexture.write(slot->bitmap);
         const bool isNewTexture = glyphTextures_.empty() || glyphTextures_.back() != glyphTexture.texture;
         if (isNewTexture) glyphTextures_.push_back(glyphTexture.texture);
@@ -244,7 +247,7 @@ private:
     Ref<Texture> texture_;
     int cellWidth_, cellHeight_;
     char32_t firstCharacter_;
-    Glyph glyph_;
+    Glyph glyph_;  // result of the last call to `glyph`
 };
 
 /// Reads the description of a bitmap font, after its first word. Returns null if it is invalid.
@@ -268,7 +271,7 @@ Font* createCellFont(std::istringstream& description) {
 /// Creates the font that a description file defines (see `Font`). Returns null if it can't be read.
 Font* createFont(const std::string& path, float size) {
     auto text = Files::instance().read(path);
-    if (!text && path == kDefaultFont) text = std::string("scalable ") + kDefaultFontFile;
+    if (!text && path == kDefaultFont) text = std::string("scalable ") + kSystemFontFile;
     std::istringstream description(text.value_or(""));
     std::string format;
     description >> format;

@@ -39,7 +39,7 @@ struct DecryptedTexture {
     std::string_view compressedPixels() const { return wasEncrypted() ? decryptedData : unencryptedData; }
 };
 
-std::optional<DecryptedTexture> decryptPacked(std::string_view bytes, const TextureKey& key) {
+std::optional<DecryptedTexture> decryptPackedTexture(std::string_view bytes, const TextureKey& key) {
     PackedHeader header;
     if (bytes.size() <= sizeof header) return std::nullopt;
     std::memcpy(&header, bytes.data(), sizeof header);
@@ -47,13 +47,13 @@ std::optional<DecryptedTexture> decryptPacked(std::string_view bytes, const Text
     const std::string_view headerBytes = bytes.substr(0, sizeof header), data = bytes.substr(sizeof header);
     const ImageSize size{int(header.width), int(header.height)};
     if (!header.isEncrypted) return DecryptedTexture{.size = size, .decryptedData = {}, .unencryptedData = data};
-    auto decryptedData = decrypt(data, bytesOf(key), headerBytes);
+    auto decryptedData = decrypt(data, bytesOf(key), /*associatedData=*/headerBytes);
     if (!decryptedData) return std::nullopt;
     return DecryptedTexture{.size = size, .decryptedData = std::move(*decryptedData), .unencryptedData = {}};
 }
 
 std::optional<Image> decodePacked(std::string_view bytes, const TextureKey& key) {
-    const auto decrypted = decryptPacked(bytes, key);
+    const auto decrypted = decryptPackedTexture(bytes, key);
     if (!decrypted) return std::nullopt;
     Image image{decrypted->size.width, decrypted->size.height, {}};
     image.pixels.resize(std::size_t(4) * image.width * image.height);
@@ -92,7 +92,7 @@ std::string packTexture(const Image& image, const TextureKey& key) {
     compress2(reinterpret_cast<Bytef*>(data.data()), &length, image.pixels.data(), image.pixels.size(),
               Z_BEST_COMPRESSION);
     data.resize(length);
-    if (header.isEncrypted) data = encrypt(data, bytesOf(key), headerBytes);
+    if (header.isEncrypted) data = encrypt(data, bytesOf(key), /*associatedData=*/headerBytes);
     const bool hasFailed = data.empty();
     return hasFailed ? std::string() : std::string(headerBytes) + data;
 }
@@ -120,7 +120,7 @@ std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key) 
 std::optional<ImageSize> verifiedImageSize(std::string_view bytes, const TextureKey& key) {
     const bool hasKey = key != TextureKey{};
     if (hasKey && bytes.starts_with(kPackedMagic)) {
-        const auto decrypted = decryptPacked(bytes, key);
+        const auto decrypted = decryptPackedTexture(bytes, key);
         if (!decrypted) return std::nullopt;
         if (decrypted->wasEncrypted()) return decrypted->size;  // the authentication tag has verified the pixels
     }

@@ -41,7 +41,9 @@ void FakeJava::setResult(const std::string& className, const std::string& method
 }
 
 void FakeJava::remove(const std::string& className, const std::string& method) {
-    std::erase_if(methods_, [&](const auto& entry) { return entry.first.starts_with(keyOf(className, method, "(")); });
+    // Removes the method with all its signatures, since each signature begins with a bracket.
+    const std::string keyPrefix = keyOf(className, method, /*signature=*/"(");
+    std::erase_if(methods_, [&](const auto& entry) { return entry.first.starts_with(keyPrefix); });
 }
 
 std::optional<JavaValue> FakeJava::call(const JavaObject&, const std::string& className, const std::string& method,

@@ -28,6 +28,7 @@ std::optional<float> LayoutValue::number() const {
 }
 
 std::optional<int> LayoutValue::integer() const {
+    // Touch priorities can be given relative to the lowest number, which is called first: "INT_MIN+15".
     constexpr std::string_view kPrefix = "INT_MIN+";
     if (text_ == "INT_MIN") return INT_MIN;
     if (!text_.starts_with(kPrefix)) return parseNumber<int>(text_);
@@ -159,9 +160,9 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
 /// State that the `Reader` of a layout file shares with the readers of all nested files.
 struct LoadState {
     const LoaderLibrary& library;
-    std::vector<std::string> files = {};  // files that are being read; the innermost is last
-    std::vector<Node*> roots = {};        // root nodes that enclose the current node; the nearest is last
-    std::size_t bytes = 0;
+    std::vector<std::string> enclosingFiles = {};  // the current file and those that contain it; the innermost is last
+    std::vector<Node*> roots = {};                 // root nodes that enclose the current node; the nearest is last
+    std::size_t bytes = 0;                         // total size of all files that have been read
 };
 
 /// Creates the nodes of one file. Each nested file has its own reader.
@@ -175,20 +176,20 @@ public:
         if (!text) return nullptr;
         state_.bytes += text->size();
         if (state_.bytes > kMaxLayoutBytes) {
-            logError("1: the layout is too large");
+            logError(/*lineNumber=*/1, "the layout is too large");
             return nullptr;
         }
         std::vector<std::string> problems;
         const std::vector<LayoutLine> lines = parseLayout(*text, problems);
-        for (const std::string& problem : problems) logError(problem);
+        for (const std::string& problem : problems) logNumberedError(problem);
         if (lines.empty()) {
-            logError("1: the file contains no node");
+            logError(/*lineNumber=*/1, "the file contains no node");
             return nullptr;
         }
         for (std::size_t i = 1; i < lines.size(); ++i) logError(lines[i], "only one node may be at the left edge");
-        state_.files.push_back(path_);
+        state_.enclosingFiles.push_back(path_);
         Node* const node = createNode(lines.front(), /*isFileRoot=*/true);
-        state_.files.pop_back();
+        state_.enclosingFiles.pop_back();
         return node;
     }
 
@@ -212,8 +213,21 @@ private:
             if (!isBindingProperty(name) && !node->setLayoutProperty(name, LayoutValue(value)))
                 logError(line, "\"" + name + "=" + value + "\" is invalid for " + className);
 
+        // The root of a nested file can also bind nodes that this file adds to it. It already has a timeline player,
+        // which its own reader has created.
         if (isRoot || isNestedFile) roots_.push_back(node);
         if (isRoot) scopes_.emplace_back();
+        addChildren(node, line, isNestedFile);
+        if (isRoot) {
+            createTimelinePlayer(node, line);  // after the children, because the timelines refer to them
+            scopes_.pop_back();
+        }
+        if (isRoot || isNestedFile) roots_.pop_back();
+        bindToRoots(node, line);  // last, because a root is a member of the roots around it, not of itself
+        return node;
+    }
+
+    void addChildren(Node* node, const LayoutLine& line, bool isNestedFile) {
         for (const LayoutLine& child : line.children) {
             if (!isTimeline(child)) {
                 if (Node* const childNode = createNode(child, /*isFileRoot=*/false)) node->addLayoutChild(childNode);
@@ -221,13 +235,6 @@ private:
                 logError(child, "define this timeline in " + nestedPath(line));
             }
         }
-        if (isRoot) {
-            createTimelinePlayer(node, line);
-            scopes_.pop_back();
-        }
-        if (isRoot || isNestedFile) roots_.pop_back();
-        bindToRoots(node, line);
-        return node;
     }
 
     Node* instantiate(const LayoutLine& line) {
@@ -242,9 +249,10 @@ private:
     Node* readNestedFile(const LayoutLine& line) {
         const std::string path = nestedPath(line);
         if (state_.bytes > kMaxLayoutBytes) return nullptr;  // the error has already been logged
-        const auto& files = state_.files;
-        const bool containsItself = std::find(files.begin(), files.end(), path) != files.end();
-        if (containsItself || files.size() >= kMaxNestedFiles) {
+        const std::vector<std::string>& enclosingFiles = state_.enclosingFiles;
+        const bool containsItself =
+            std::find(enclosingFiles.begin(), enclosingFiles.end(), path) != enclosingFiles.end();
+        if (containsItself || enclosingFiles.size() >= kMaxNestedFiles) {
             logError(line, containsItself ? path + " contains itself" : "too many nested layouts");
             return nullptr;
         }
@@ -254,8 +262,9 @@ private:
     }
 
     static bool isTimeline(const LayoutLine& line) { return line.words.front() == "timeline"; }
+    /// Whether `bindToRoots` handles this property instead of the node.
     static bool isBindingProperty(const std::string& name) {
-        return name == "id" || name == "member" || name == "on" || name == "events" || name == "style";
+        return name == "id" || name == "member" || name == "on" || name == "events";
     }
     static const std::string* findProperty(const LayoutLine& line, std::string_view name) {
         for (const auto& [propertyName, value] : line.properties)
@@ -430,10 +439,12 @@ private:
         return std::nullopt;
     }
 
-    void logError(const LayoutLine& line, const std::string& problem) {
-        logError(std::to_string(line.number) + ": " + problem);
+    void logError(const LayoutLine& line, const std::string& problem) { logError(line.number, problem); }
+    void logError(int lineNumber, const std::string& problem) {
+        logNumberedError(std::to_string(lineNumber) + ": " + problem);
     }
-    void logError(const std::string& problem) {
+    /// `problem` begins with the line number.
+    void logNumberedError(const std::string& problem) {
         writeSystemLog(LogLevel::kError, "layout", path_ + ".layout:" + problem);
     }
 

@@ -32,6 +32,22 @@ std::string removeNextWord(std::string_view& rest, bool& isQuoteOpen) {
     return word;
 }
 
+/// Splits a line into words and properties. Sets `isQuoteOpen` to true if the closing quote is missing.
+LayoutLine parseLine(std::string_view text, int number, bool& isQuoteOpen) {
+    LayoutLine line;
+    line.number = number;
+    while (true) {
+        std::string word = removeNextWord(text, isQuoteOpen);
+        if (word.empty()) return line;
+        const std::size_t equals = word.find('=');
+        const bool isProperty = equals != std::string::npos && equals != 0;
+        if (isProperty)
+            line.properties.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+        else
+            line.words.push_back(std::move(word));
+    }
+}
+
 /// Removes the first line from the text and returns it.
 std::string_view removeLine(std::string_view& text) {
     const std::size_t end = text.find('\n');
@@ -44,7 +60,8 @@ std::string_view removeLine(std::string_view& text) {
 
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems) {
     std::vector<LayoutLine> topLevelLines;
-    std::vector<std::vector<LayoutLine>*> listByDepth = {&topLevelLines};  // the lists to which lines are added
+    // For each depth, the list to which the next line with this indentation is added: the children of the line above.
+    std::vector<std::vector<LayoutLine>*> listByDepth = {&topLevelLines};
     constexpr std::size_t kNone = std::string_view::npos;
     std::size_t invalidIndentation = kNone;  // indentation of the invalid line whose children are skipped
     int lineNumber = 0;
@@ -53,32 +70,21 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
     };
     while (!text.empty()) {
         ++lineNumber;
-        std::string_view rest = removeLine(text);
-        const std::size_t indentation = rest.find_first_not_of(" \t\r");
-        const bool isEmpty = indentation == std::string_view::npos || rest[indentation] == '#';
+        const std::string_view lineText = removeLine(text);
+        const std::size_t indentation = lineText.find_first_not_of(" \t\r");
+        const bool isEmpty = indentation == std::string_view::npos || lineText[indentation] == '#';
         const bool isBelowInvalidLine = indentation > invalidIndentation;
         if (isEmpty || isBelowInvalidLine) continue;
 
-        invalidIndentation = indentation;  // until the line has been parsed
+        invalidIndentation = indentation;  // reset below if the line is valid
         const std::size_t depth = indentation / 2;
-        const bool hasOnlySpaces = rest.find_first_not_of(' ') == indentation;
+        const bool hasOnlySpaces = lineText.find_first_not_of(' ') == indentation;
         if (indentation % 2 != 0 || !hasOnlySpaces || depth >= listByDepth.size() || depth > kMaxDepth) {
             addProblem("invalid indentation");
             continue;
         }
-        LayoutLine line;
-        line.number = lineNumber;
         bool isQuoteOpen = false;
-        while (true) {
-            std::string word = removeNextWord(rest, isQuoteOpen);
-            if (word.empty()) break;
-            const std::size_t equals = word.find('=');
-            const bool isProperty = equals != std::string::npos && equals != 0;
-            if (isProperty)
-                line.properties.emplace_back(word.substr(0, equals), word.substr(equals + 1));
-            else
-                line.words.push_back(std::move(word));
-        }
+        LayoutLine line = parseLine(lineText, lineNumber, isQuoteOpen);
         if (isQuoteOpen) addProblem("missing closing quote");
         if (line.words.empty()) {
             addProblem("the line must start with a class");

@@ -44,6 +44,7 @@ void Node::addChild(Node* child, int z) {
 
 void Node::attachChild(Node* child) {
     bool canBeAttached = child && !child->parent_;
+    // A node can't become a child of itself or of its own descendants.
     for (const Node* node = this; canBeAttached && node; node = node->parent_) canBeAttached = node != child;
     if (!canBeAttached) {
         LOG_FAILED_ASSERTION();
@@ -68,11 +69,11 @@ void Node::enterChildIfOnScreen(Node* child) {
 }
 
 void Node::removeFromParent() {
-    if (parent_) parent_->detachChild(this, Subtree::kStopped);
+    if (parent_) parent_->detachChild(this, RemovalMode::kStopAnimations);
 }
 
 void Node::detachFromParent() {
-    if (parent_) parent_->detachChild(this, Subtree::kPaused);
+    if (parent_) parent_->detachChild(this, RemovalMode::kPauseAnimations);
 }
 
 void Node::replaceWith(Node* replacement) {
@@ -95,15 +96,15 @@ void Node::replaceWith(Node* replacement) {
             player->replaceAnimatedNode(*this, *replacement);
 
     const Ref<Node> keepAlive(this), parent(parent_);
-    const unsigned ownGeneration = attachGeneration_;
+    const unsigned originalGeneration = attachGeneration_;
     removeFromParent();
     parent->addChild(replacement, z_);
-    replacement->attachGeneration_ = ownGeneration;  // keeps the drawing order among children with the same z
+    replacement->attachGeneration_ = originalGeneration;  // keeps the drawing order among children with the same z
     parent->childrenSorted_ = false;
 }
 
 void Node::removeChild(Node* child) {
-    if (child && child->parent_ == this) detachChild(child, Subtree::kStopped);
+    if (child && child->parent_ == this) detachChild(child, RemovalMode::kStopAnimations);
 }
 
 std::vector<Ref<Node>> Node::selfAndAncestors() {
@@ -119,6 +120,7 @@ bool Node::isSceneLeaving() const {
 }
 
 unsigned Node::attachGeneration() const {
+    // Generations only increase, so the latest one changes whenever this node or an ancestor is added to a parent.
     unsigned latestGeneration = 0;
     for (const Node* node = this; node; node = node->parent_)
         latestGeneration = std::max(latestGeneration, node->attachGeneration_);
@@ -129,13 +131,13 @@ void Node::removeAllChildren() {
     for (const Ref<Node>& child : retained(children_)) removeChild(child.get());
 }
 
-void Node::detachChild(Node* child, Subtree subtree) {
+void Node::detachChild(Node* child, RemovalMode mode) {
     const Ref<Node> keepAlive(this), keepChildAlive(child);
     const unsigned oldGeneration = child->attachGeneration_;
     child->exitScreen();
     const bool hasBeenMoved = child->parent_ != this || child->attachGeneration_ != oldGeneration;
     if (hasBeenMoved) return;  // by `onExit`
-    if (subtree == Subtree::kStopped) child->stopSubtree();
+    if (mode == RemovalMode::kStopAnimations) child->stopSubtree();
     std::erase(children_, child);
     child->parent_ = nullptr;
     child->release();
@@ -313,6 +315,7 @@ void Node::exitScreen() {
     exiting_ = true;
     onExit();
     exiting_ = false;
+    // If `onExit` has added the node to another parent, the node couldn't enter the screen again until now.
     const bool hasNewParent = parent_ && attachGeneration_ != oldGeneration;
     if (hasNewParent) parent_->enterChildIfOnScreen(this);
 }
@@ -323,6 +326,7 @@ void Node::onEnter() {
     if (touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
     if (backKeyEnabled_) TouchDispatcher::instance().addBackKey(this);
     if (modal_) TouchDispatcher::instance().addModal(this);
+    // Check the state before each child, because the previous child's `onEnter` may have removed or moved any node.
     for (const Ref<Node>& child : retained(children()))
         if (onScreen_ && !exiting_ && child->parent_ == this && !child->exiting_) child->enterScreen();
 }
@@ -382,11 +386,13 @@ void Node::setTouchEnabled(bool enabled) {
 void Node::setTouchPriority(int priority) {
     if (touchPriority_ == priority) return;
     touchPriority_ = priority;
+    // Updates the existing registration.
     if (onScreen_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }
 
 void Node::setSwallowsTouches(bool swallows) {
     swallowsTouches_ = swallows;
+    // Updates the existing registration.
     if (onScreen_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }
 

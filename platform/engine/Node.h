@@ -195,9 +195,9 @@ private:
     void exitScreen();
     void enterChildIfOnScreen(Node* child);
     void attachChild(Node* child);
-    /// What happens to the actions, timelines and timers of a removed node and its children.
-    enum class Subtree { kStopped, kPaused };
-    void detachChild(Node* child, Subtree subtree);
+    /// What to do with the actions, timelines and timers of a removed node and its children.
+    enum class RemovalMode { kStopAnimations, kPauseAnimations };
+    void detachChild(Node* child, RemovalMode mode);
     /// Stops the actions, timelines and timers of the node and its children.
     void stopSubtree();
     void sortChildren() const;

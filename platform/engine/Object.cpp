@@ -22,7 +22,7 @@ void Object::release() noexcept {
     delete this;
 }
 
-void Object::autorelease() { autoreleasedObjects().push_back(this); }
+void Object::autorelease() { autoreleasedObjects().push_back(this); }  // released by `drainFramePool`
 
 std::weak_ptr<Object* const> Object::lifeToken() const {
     if (!lifeToken_) lifeToken_ = std::make_shared<Object* const>(const_cast<Object*>(this));

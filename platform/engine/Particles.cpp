@@ -52,8 +52,8 @@ void Particles::start() { state_->isActive = true; }
 void Particles::stop() { state_->isActive = false; }
 
 void Particles::burst() {
-    const float particlesPerSecond = state_->rate;
-    emitParticles(particlesPerSecond);
+    const float particlesOfOneSecond = state_->rate;
+    emitParticles(particlesOfOneSecond);
 }
 
 bool Particles::isActive() const { return state_->isActive; }
@@ -86,9 +86,9 @@ void Particles::advance(float seconds) {
     emitParticles(newParticles);
 }
 
-void Particles::emitParticles(float count) {
+void Particles::emitParticles(float particleCount) {
     State& state = *state_;
-    for (; count >= 1 && state.particles.size() < kMaxParticles; --count) {
+    for (; particleCount >= 1 && state.particles.size() < kMaxParticles; --particleCount) {
         const float degrees = state.direction + randomBetween(-state.spread / 2, state.spread / 2);
         const float angle = degrees * std::numbers::pi_v<float> / 180;
         const float speed = state.speed * randomBetween(0.7f, 1.3f);

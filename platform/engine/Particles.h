@@ -39,7 +39,7 @@ protected:
 
 private:
     void advance(float seconds);
-    void emitParticles(float count);
+    void emitParticles(float particleCount);
     struct State;
     std::unique_ptr<State> state_;
 };

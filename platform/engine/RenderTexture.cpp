@@ -10,7 +10,7 @@ namespace engine {
 /// Data for redrawing the content after the graphics context has been lost. The texture shares this data, so its
 /// content can be restored even if the `RenderTexture` no longer exists.
 struct RenderTexture::State {
-    Texture* texture;
+    Texture* texture;  // not a `Ref`, because the texture owns this state
     std::array<float, 4> background = {0, 0, 0, 0};
     std::vector<Ref<Node>> paintedNodes = {};  // nodes painted since the last `clear`
 
@@ -47,6 +47,8 @@ void RenderTexture::clear(Color color, float alpha) {
 }
 
 void RenderTexture::paint(Node* node) {
+    // Paint before adding the node to the list. If the texture is used for the first time, `repaint` is called before
+    // this function paints, and would otherwise paint the node, too.
     paint([node](Renderer& renderer) { node->visit(renderer); });
     std::erase(state_->paintedNodes, node);  // one entry per node is enough: `repaint` draws its current state
     state_->paintedNodes.emplace_back(node);

@@ -33,7 +33,7 @@ public:
     // Compiled programs. Only the renderer uses them.
     struct Program {
         unsigned name = 0;
-        unsigned generation = 0;  // number of the graphics context that the program belongs to
+        unsigned contextGeneration = 0;  // number of the graphics context that the program belongs to
         bool failed = false;
     };
     mutable Program program;

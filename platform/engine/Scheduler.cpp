@@ -24,6 +24,7 @@ struct Timer {
     bool isRemoved = false;
 };
 
+/// Raised by any thread to resume a paused target. `Scheduler::advance` lowers it again.
 struct AtomicWakeFlag : WakeFlag {
     std::atomic<bool> isRaised = false;
     void wake() noexcept override { isRaised = true; }
@@ -49,8 +50,8 @@ struct Target {
     }
     /// Whether the object isn't a node, but follows one.
     bool isFollower() const { return usesScaledTime && !isNode; }
-    /// Whether the entry can be deleted. It is kept even without timers if it stores a pause, a wake flag, or the node
-    /// that an object follows.
+    /// Whether the entry can be deleted while its object still exists. It is kept even without timers if it stores a
+    /// pause or a wake flag, or if its object isn't a node: it may then store the node that the object follows.
     bool isDeletable() const { return timers.empty() && isNode && !paused && !wakeFlag; }
 };
 
@@ -83,9 +84,8 @@ struct Scheduler::State {
         targets.push_back(target);
         return *target;
     }
-    /// Marks the timer as removed. It is deleted at the end of `advance`, because a loop over the timers may still be
-    /// running.
-    void removeTimer(Timer& timer) { timer.isRemoved = needsCleanup = true; }
+    /// The timer is deleted at the end of `advance`, because a loop over the timers may still be running.
+    void markAsRemoved(Timer& timer) { timer.isRemoved = needsCleanup = true; }
     void callDueTimers(Target& target);
     void deleteRemovedTimers();
 };
@@ -106,6 +106,7 @@ void Scheduler::addTimer(Object* object, const Key& key, std::function<void(floa
         // A timer that is already due can still be called in this frame. Otherwise, code that schedules it again in
         // every frame would delay it forever.
         if (timer.dueTime > target.now + kRounding) timer.schedulingFrame = schedulingFrame;
+        // Only a timer that keeps repeating measures its new interval from its last call. A delay begins now.
         const bool measuresFromNow = !repeats || !timer.repeats;
         if (measuresFromNow) timer.lastCallTime = target.now;
         timer.interval = interval;
@@ -120,7 +121,7 @@ void Scheduler::addTimer(Object* object, const Key& key, std::function<void(floa
 void Scheduler::removeTimer(Object* object, const Key& key) {
     if (const auto target = state_->find(object))
         for (Timer& timer : target->timers)
-            if (timer.key == key) state_->removeTimer(timer);
+            if (timer.key == key) state_->markAsRemoved(timer);
 }
 
 bool Scheduler::hasTimer(const Object* object, const Key& key) const {
@@ -131,7 +132,7 @@ bool Scheduler::hasTimer(const Object* object, const Key& key) const {
 
 void Scheduler::unscheduleAll(Object* object) {
     if (const auto target = state_->find(object))
-        for (Timer& timer : target->timers) state_->removeTimer(timer);
+        for (Timer& timer : target->timers) state_->markAsRemoved(timer);
 }
 
 void Scheduler::followNode(Object* object, Node* node) {
@@ -161,7 +162,7 @@ void Scheduler::advance(double realSeconds, double scaledSeconds) {
         target->now += target->usesScaledTime ? scaledSeconds : realSeconds;
         target->lastAdvancedFrame = state_->currentFrame;
     }
-    // Call the timers of followers, such as actions, after all others.
+    // Call the timers of objects that follow a node, such as actions, after all others.
     for (const bool callsFollowers : {false, true}) {
         // Iterate by index, since callbacks may add targets. The timers of a new target are first called in the next
         // frame.
@@ -190,7 +191,7 @@ void Scheduler::State::callDueTimers(Target& target) {
         timer.lastCallTime = target.now;
         timer.dueTime += timer.interval;
         if (timer.dueTime <= target.now + kRounding) timer.dueTime = target.now + timer.interval;  // skips missed calls
-        if (!timer.repeats) removeTimer(timer);
+        if (!timer.repeats) markAsRemoved(timer);
         const auto callback = timer.callback;  // a copy: the callback may add timers, which moves this one in memory
         callback(float(secondsSinceLastCall));
     }
@@ -200,6 +201,7 @@ void Scheduler::State::deleteRemovedTimers() {
     std::erase_if(targets, [this](const std::shared_ptr<Target>& target) {
         std::erase_if(target->timers, [](const Timer& timer) { return timer.isRemoved; });
         if (!target->lifeToken.expired() && !target->isDeletable()) return false;
+        // The map may already contain the target of a new object at the same address.
         const auto it = targetByObject.find(target->object);
         if (it != targetByObject.end() && it->second == target) targetByObject.erase(it);
         return true;

@@ -13,8 +13,8 @@ namespace engine {
 namespace {
 
 constexpr float kDragDistance = 7.0f / 160 * Director::kPointsPerInch;
-constexpr float kStretchFactor =
-    0.5f;                           // beyond the limits, the content moves by this fraction of the finger's movement
+/// Beyond the limits, the content moves by this fraction of the finger's movement.
+constexpr float kStretchFactor = 0.5f;
 constexpr float kMinSpeed = 10;     // in points per second; slower content stops
 constexpr float kBounceEnd = 0.5f;  // in points; a bounce ends at this distance from the limit
 // If the finger rests for more than this number of milliseconds before it is lifted, the content doesn't continue to
@@ -76,7 +76,7 @@ void ScrollView::setContainer(Node* container) {
 Point ScrollView::offset() const { return container_ ? container_->position() : Point(); }
 
 Point ScrollView::minOffset() const {
-    if (!container_) return {viewSize().width, viewSize().height};
+    if (!container_) return {viewSize().width, viewSize().height};  // as for an empty container
     const Size content = container_->contentSize();
     return {viewSize().width - content.width * container_->scaleX(),
             viewSize().height - content.height * container_->scaleY()};
@@ -160,7 +160,7 @@ bool ScrollView::onTouchBegan(const Touch& touch) {
     touchMoved_ = false;
     speed_ = {};
     unschedule(&ScrollView::decelerate);
-    if (container_) container_->stopAllActions();
+    if (container_) container_->stopAllActions();  // ends a gradual `setOffset`
     lastMoveTime_ = monotonicMilliseconds();
     return true;
 }
@@ -180,6 +180,7 @@ bool ScrollView::shouldTakeOverTouch(const Touch& touch) const {
 void ScrollView::onTouchMoved(const Touch& touch) {
     if (!touched_ || !container_ || locked_) return;
     const Point totalMovement = alongScrollDirection(touch.location - touch.startLocation);
+    // `touchMoved_` is only set once the finger has moved far enough to scroll.
     if (!touchMoved_ && !isDragDistance(totalMovement)) return;
     const Point location = toNodeSpace(touch.location);
     Point movement;
@@ -197,6 +198,8 @@ void ScrollView::onTouchMoved(const Touch& touch) {
     speed_ = speed_ * 0.3f + movement * (0.7f / seconds);  // smoothed, because single movements vary a lot
     lastMoveTime_ = now;
 
+    // Beyond the limits, the content only moves by a fraction of the finger's movement. Calculate the offset that the
+    // content would have without this resistance, move it, and apply the resistance again.
     const Point oldLimit = clampOffset(offset());
     const Point oldUnlimitedOffset = oldLimit + (offset() - oldLimit) * (1 / kStretchFactor);
     const Point unlimitedOffset = oldUnlimitedOffset + movement;
@@ -216,7 +219,7 @@ void ScrollView::onTouchEnded(const Touch&) {
 
 void ScrollView::onTouchCancelled(const Touch& touch) {
     speed_ = {};
-    ScrollView::onTouchEnded(touch);
+    ScrollView::onTouchEnded(touch);  // not the override of a table, which would report a tap
 }
 
 void ScrollView::onEnter() {

@@ -10,16 +10,15 @@
 namespace engine {
 namespace {
 
-/// Returns a quad that draws a part of a frame into the rectangle `target` of a node. `lowerLeft` and `upperRight` are
-/// the corners of that part: (0, 0) is the lower left of the frame, (1, 1) the upper right. Swapped coordinates flip
-/// the image.
-Quad createQuad(const SpriteFrame& frame, Point lowerLeft, Point upperRight, Rect target) {
+/// Returns a quad that draws a part of a frame into the rectangle `target` of a node. The two points are the corners of
+/// that part: (0, 0) is the lower left of the frame, (1, 1) the upper right. Swapped coordinates flip the image.
+Quad createQuad(const SpriteFrame& frame, Point lowerLeftInFrame, Point upperRightInFrame, Rect target) {
     const Size textureSize = frame.texture()->contentSize();
     const Rect& rect = frame.rect();
     const auto toTextureX = [&](float x) { return (rect.origin.x + x * rect.size.width) / textureSize.width; };
     const auto toTextureY = [&](float y) { return (rect.origin.y + (1 - y) * rect.size.height) / textureSize.height; };
-    const float left = toTextureX(lowerLeft.x), right = toTextureX(upperRight.x);
-    const float bottom = toTextureY(lowerLeft.y), top = toTextureY(upperRight.y);
+    const float left = toTextureX(lowerLeftInFrame.x), right = toTextureX(upperRightInFrame.x);
+    const float bottom = toTextureY(lowerLeftInFrame.y), top = toTextureY(upperRightInFrame.y);
     return {{{{target.origin.x, target.origin.y}, {left, bottom}},
              {{target.right(), target.origin.y}, {right, bottom}},
              {{target.origin.x, target.top()}, {left, top}},
@@ -67,9 +66,9 @@ bool Sprite::setLayoutProperty(std::string_view name, const LayoutValue& value) 
 
 void Sprite::draw(Renderer& renderer) {
     if (!frame_) return;
-    const Point lowerLeft{flippedX_ ? 1.0f : 0.0f, flippedY_ ? 1.0f : 0.0f};
-    const Point upperRight{1 - lowerLeft.x, 1 - lowerLeft.y};
-    const Quad quad = createQuad(*frame_, lowerLeft, upperRight, {{0, 0}, contentSize()});
+    const Point lowerLeftInFrame{flippedX_ ? 1.0f : 0.0f, flippedY_ ? 1.0f : 0.0f};
+    const Point upperRightInFrame{1 - lowerLeftInFrame.x, 1 - lowerLeftInFrame.y};
+    const Quad quad = createQuad(*frame_, lowerLeftInFrame, upperRightInFrame, {{0, 0}, contentSize()});
     renderer.draw(frame_->texture(), {&quad, 1});
 }
 
@@ -114,6 +113,7 @@ void NineSlice::draw(Renderer& renderer) {
     if (!frame_) return;
     const Size frameSize = frame_->rect().size;
     const Size size = contentSize();
+    // A negative inset stands for the default, a third of the frame.
     const auto insetOf = [](float inset, float frameLength) {
         return inset >= 0 ? std::min(inset, frameLength / 2) : frameLength / 3;
     };
@@ -159,14 +159,15 @@ bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
 
 void ProgressBar::draw(Renderer& renderer) {
     if (!sprite_->frame() || percentage_ == 0) return;
-    /// Returns the visible range along one axis, as fractions of the sprite's size.
-    const auto visibleRange = [progress = percentage_ / 100](float midpoint, float changeRate) {
-        const float length = 1 - changeRate + changeRate * progress;
+    /// Returns the visible range along one axis, as fractions of the sprite's size. `growth` is 1 if the bar grows
+    /// along this axis, and 0 if it always has its full length there.
+    const auto visibleRange = [progress = percentage_ / 100](float midpoint, float growth) {
+        const float length = 1 - growth + growth * progress;
         const float begin = std::clamp(midpoint - length / 2, 0.0f, 1 - length);
         return std::pair(begin, begin + length);
     };
-    const auto [left, right] = visibleRange(midpoint_.x, changeRate_.x);
-    const auto [bottom, top] = visibleRange(midpoint_.y, changeRate_.y);
+    const auto [left, right] = visibleRange(midpoint_.x, growthDirection_.x);
+    const auto [bottom, top] = visibleRange(midpoint_.y, growthDirection_.y);
     const Size size = contentSize();
     const Rect target{{left * size.width, bottom * size.height},
                       {(right - left) * size.width, (top - bottom) * size.height}};

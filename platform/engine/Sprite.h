@@ -74,8 +74,8 @@ public:
     void setPercentage(float percentage);
     /// Sets the point from which the bar grows: (0, 1) is the upper left corner.
     void setMidpoint(Point midpoint) { midpoint_ = midpoint; }
-    /// Sets the directions in which the bar grows: (1, 0) is horizontal, (0, 1) vertical.
-    void setChangeRate(Point rate) { changeRate_ = rate; }
+    /// Sets the direction in which the bar grows: (1, 0) is horizontal, (0, 1) vertical.
+    void setGrowthDirection(Point direction) { growthDirection_ = direction; }
     Sprite* sprite() const { return sprite_.get(); }
 
     bool setLayoutFrame(SpriteFrame* frame) override;
@@ -86,7 +86,7 @@ private:
     Ref<Sprite> sprite_;
     float percentage_ = 0;
     Point midpoint_{0, 0.5f};
-    Point changeRate_{1, 0};
+    Point growthDirection_{1, 0};
 };
 
 /// Node that shows a texture into which other nodes can be drawn. They are drawn with their own transforms, but without

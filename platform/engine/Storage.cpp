@@ -42,11 +42,14 @@ struct KeyValueStore::State {
 
     /// Returns the settings. The first call loads them from the device.
     std::map<std::string, std::string>& loadedValues() {
-        if (!isLoaded) {
-            isLoaded = true;
-            load();
-        }
+        ensureLoaded();
         return values;
+    }
+
+    void ensureLoaded() {
+        if (isLoaded) return;
+        isLoaded = true;
+        load();
     }
 
     void load() {
@@ -58,7 +61,7 @@ struct KeyValueStore::State {
         writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as " + path + ".damaged");
         std::error_code error;
         std::filesystem::rename(path, path + ".damaged", error);
-        if (!error) save();
+        if (!error) save();  // otherwise, this would overwrite the damaged file
     }
 
     /// Adds the settings in `bytes` to `values`, up to the first invalid one. Returns whether all of them are valid.
@@ -106,7 +109,7 @@ void KeyValueStore::setInteger(const std::string& key, int value) { setText(key,
 void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
 
 bool KeyValueStore::flush() {
-    state_->loadedValues();  // loads the settings: otherwise, saving would replace them with an empty file
+    state_->ensureLoaded();  // otherwise, saving would replace the settings with an empty file
     const bool isSaved = state_->save();
     if (!isSaved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
     return isSaved;

@@ -74,6 +74,7 @@ void TableView::reload() {
     const Ref<TableView> keepAlive(this);
     ++cells_->generation;
     unhighlightTouchedCell();
+    // Not a range-based loop: `recycle` calls the client, which may change `visibleCells`.
     while (!cells_->visibleCells.empty()) {
         const Ref<TableCell> cell = cells_->visibleCells.extract(cells_->visibleCells.begin()).mapped();
         recycle(cell);
@@ -98,8 +99,8 @@ void TableView::reload() {
     const float totalLength = cells_->startPositionOf(cells_->cellCount);
     container()->setContentSize(isVertical ? Size{viewSize().width, totalLength}
                                            : Size{totalLength, viewSize().height});
-    const Point offsetOfFirstCell{0, minOffset().y};
-    setOffset(offsetOfFirstCell);
+    const Point upperLeftOffset{0, minOffset().y};
+    setOffset(upperLeftOffset);  // also creates the visible cells
 }
 
 void TableView::recycle(const Ref<TableCell>& cell) {
@@ -146,7 +147,7 @@ void TableView::updateVisibleCells() {
     const unsigned firstIndex = cells_->indexAt(visibleStart);
     const unsigned lastIndex = cells_->indexAt(visibleStart + visibleLength);
 
-    const unsigned ownGeneration = ++cells_->generation;
+    const unsigned updateGeneration = ++cells_->generation;
     std::vector<Ref<TableCell>> hiddenCells;
     std::erase_if(cells_->visibleCells, [&](const auto& entry) {
         const auto& [index, cell] = entry;
@@ -154,12 +155,13 @@ void TableView::updateVisibleCells() {
         hiddenCells.push_back(cell);
         return true;
     });
+    // Not inside `erase_if`: `recycle` calls the client, which may change `visibleCells`.
     for (const Ref<TableCell>& cell : hiddenCells) recycle(cell);
     // Stop if a callback scrolls or reloads the table, because that has already updated the visible cells.
-    for (unsigned index = firstIndex; index <= lastIndex && cells_->generation == ownGeneration; ++index) {
+    for (unsigned index = firstIndex; index <= lastIndex && cells_->generation == updateGeneration; ++index) {
         if (cells_->visibleCells.contains(index)) continue;
         const Ref<TableCell> cell = source_->cellAtIndex(this, index);
-        if (cells_->generation != ownGeneration) return;
+        if (cells_->generation != updateGeneration) return;
         if (!cell || cell->parent()) {
             LOG_FAILED_ASSERTION();
             continue;
@@ -203,6 +205,8 @@ void TableView::onTouchMoved(const Touch& touch) {
     if (hasTouchMoved() || hasLeftTouchedCell(touch)) unhighlightTouchedCell();
 }
 
+/// Whether the finger has moved off the cell that it touched. An action that repeats while the player holds the cell
+/// must then end. In a locked table, the cell stays highlighted until the touch ends.
 bool TableView::hasLeftTouchedCell(const Touch& touch) const {
     const auto cell = cells_->touchedCell.lock();
     return cell && !isLocked() && isDragDistance(touch.location - touch.startLocation) && !cell->hitTest(touch);

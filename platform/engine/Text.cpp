@@ -44,7 +44,8 @@ bool TextLabel::init() {
 }
 
 void TextLabel::setText(const std::string& text) {
-    if (text == text_ && font_) return;
+    const bool hasLayout = font_.get() != nullptr;  // the first call must set the content size, even for an empty text
+    if (text == text_ && hasLayout) return;
     text_ = text;
     updateLayout();
 }
@@ -52,7 +53,6 @@ void TextLabel::setText(const std::string& text) {
 void TextLabel::setFont(Font* font) {
     if (!font || font_ == font) return;
     font_ = font;
-    fontSize_ = 0;
     updateLayout();
 }
 
@@ -75,7 +75,7 @@ void TextLabel::setOutline(Color color) { outlineColor_ = color; }
 
 void TextLabel::updateLayout() {
     if (!font_) font_ = Font::load(fontPath_, fontSize_);
-    if (!font_) font_ = Font::load("", fontSize_);
+    if (!font_) font_ = Font::load(/*path=*/"", fontSize_);  // the default font
     placedCharacters_.clear();
     if (!font_) return;
 
@@ -115,6 +115,7 @@ std::vector<TextLabel::Line> TextLabel::breakIntoLines() {
         placedCharacters_.push_back({{lineWidth, 0}, character});
         lineWidth += font_->glyph(character).advance + letterSpacing_;
         const bool fits = wrapWidth_ <= 0 || lineWidth <= wrapWidth_;
+        // Each line has at least one character. Spaces at its end may exceed the width, because they are invisible.
         if (fits || isFirstInLine || character == U' ') continue;
 
         // Move everything after the last possible break to a new line. A single word that is too long is split.
@@ -123,11 +124,11 @@ std::vector<TextLabel::Line> TextLabel::breakIntoLines() {
         endLine(nextBegin, canBreak ? widthBeforeBreak : placedCharacters_[nextBegin].position.x);
         while (nextBegin < placedCharacters_.size() && placedCharacters_[nextBegin].character == U' ')
             placedCharacters_.erase(placedCharacters_.begin() + long(nextBegin));
-        const float movedWidth =
+        const float nextLineStart =  // position in the current line
             nextBegin < placedCharacters_.size() ? placedCharacters_[nextBegin].position.x : lineWidth;
         for (std::size_t i = nextBegin; i < placedCharacters_.size(); ++i)
-            placedCharacters_[i].position.x -= movedWidth;
-        lineWidth -= movedWidth;
+            placedCharacters_[i].position.x -= nextLineStart;
+        lineWidth -= nextLineStart;
     }
     lines.back().end = placedCharacters_.size();
     lines.back().width = lineWidth;

@@ -12,12 +12,15 @@
 namespace engine {
 namespace {
 constexpr const char* kAtlasFile = "textures/atlas.txt";
-}
+
+/// Whether anything besides the cache holds a reference to a cached texture or frame.
+bool isUsed(const Object& cachedObject) { return cachedObject.referenceCount() > 1; }
+}  // namespace
 
 Texture::Texture(int pixelWidth, int pixelHeight)
     : pixelWidth_(pixelWidth), pixelHeight_(pixelHeight), source_(std::make_unique<Source>()) {}
 
-Texture::~Texture() { deleteTexture(source_->name, source_->frameBuffer, source_->generation); }
+Texture::~Texture() { deleteTexture(source_->name, source_->frameBuffer, source_->contextGeneration); }
 
 Texture* Texture::createFromPixels(int width, int height, std::vector<std::uint8_t> pixels) {
     if (width <= 0 || height <= 0 || pixels.size() != std::size_t(4) * width * height) {
@@ -64,6 +67,8 @@ struct TextureCache::State {
     bool isAtlasRead = false;
     TextureKey key{};
 
+    /// Reads the positions of all images in atlases. Each line contains "picture" and the path of an atlas, or the name
+    /// and rectangle of an image in this atlas.
     void readAtlas() {
         if (isAtlasRead) return;
         isAtlasRead = true;
@@ -126,7 +131,7 @@ SpriteFrame* TextureCache::frame(const std::string& name) {
 }
 
 void TextureCache::dropUnused() {
-    const auto isUnused = [](const auto& entry) { return entry.second->referenceCount() == 1; };
+    const auto isUnused = [](const auto& entry) { return !isUsed(*entry.second); };
     std::erase_if(state_->frames, isUnused);  // first, because frames hold references to textures
     std::erase_if(state_->textures, isUnused);
 }
@@ -135,7 +140,7 @@ void TextureCache::uploadUsedTextures() {
     Renderer* const renderer = Renderer::current();
     if (!renderer) return;
     for (const auto& [path, texture] : state_->textures)
-        if (texture->referenceCount() > 1) renderer->uploadTexture(*texture);
+        if (isUsed(*texture)) renderer->uploadTexture(*texture);
 }
 
 void TextureCache::reloadContent() {
@@ -144,8 +149,7 @@ void TextureCache::reloadContent() {
     state_->isAtlasRead = false;
     const auto oldFrames = std::exchange(state_->frames, {});
     for (const auto& [name, frame] : oldFrames) {
-        const bool isUsed = frame->referenceCount() > 1;
-        if (!isUsed) continue;
+        if (!isUsed(*frame)) continue;
         if (const SpriteFrame* const newFrame = this->frame(name)) {
             // Update the existing frame, because nodes and timelines refer to it.
             frame->texture_ = newFrame->texture_;

@@ -32,12 +32,12 @@ struct Texture::Source {
     // OpenGL names of the texture and its frame buffer. Only the renderer uses them.
     unsigned name = 0;
     unsigned frameBuffer = 0;
-    unsigned generation = 0;  // number of the graphics context in which these objects were created
+    unsigned contextGeneration = 0;  // number of the graphics context in which these objects were created
 };
 
 /// These functions delete a texture or shader program from graphics memory. They do nothing if its graphics context no
 /// longer exists.
-void deleteTexture(unsigned name, unsigned frameBuffer, unsigned generation);
-void deleteProgram(unsigned name, unsigned generation);
+void deleteTexture(unsigned name, unsigned frameBuffer, unsigned contextGeneration);
+void deleteProgram(unsigned name, unsigned contextGeneration);
 
 }  // namespace engine

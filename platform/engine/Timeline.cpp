@@ -61,7 +61,7 @@ const KeyFrame& keyFrameAt(const Track& track, float time) {
 constexpr float kNoPreviousTime = -1;
 
 /// Carries out the particle commands of all key frames after `previousTime` and up to `time`. If there is no previous
-/// time, bursts before `time` are skipped.
+/// time, bursts before `time` are skipped: jumping to the end of a timeline must not replay all of them at once.
 void runParticleCommands(Particles& particles, const Track& track, float time, float previousTime) {
     for (const KeyFrame& keyFrame : track.keyFrames) {
         if (keyFrame.time <= previousTime || keyFrame.time > time) continue;
@@ -113,17 +113,20 @@ struct TimelinePlayer::State {
     const Timeline* timeline = nullptr;  // null if the name is unknown; the timeline then ends in the next frame
     std::function<void()> onEnded;
     float time = 0;
-    unsigned generation = 0;  // increases when a timeline is started or stopped
+    /// Increases when a timeline is started or stopped. Callbacks and overridden setters may do that while `advance` is
+    /// running, which must then leave the new timeline alone.
+    unsigned generation = 0;
 
-    /// Applies the state of the running timeline. Returns early if another timeline is started, which can happen in a
-    /// setter that the client has overridden.
-    void applyTracks(float previousTime) {
+    /// Applies the state of the running timeline. Returns false if a setter that the client has overridden has started
+    /// or stopped a timeline. The remaining tracks are then skipped.
+    bool applyTracks(float previousTime) {
         const unsigned oldGeneration = generation;
-        if (!timeline) return;
+        if (!timeline) return true;
         for (const Track& track : timeline->tracks) {
             applyTrack(track, time, previousTime);
-            if (generation != oldGeneration) return;
+            if (generation != oldGeneration) return false;
         }
+        return true;
     }
 
     const Timeline* find(std::string_view name) const {
@@ -162,26 +165,31 @@ void TimelinePlayer::advance(float seconds) {
     const float previousTime = state_->time;
     const float remainingSeconds = previousTime + seconds - length;  // of this frame, after the end of the timeline
     state_->time = std::min(previousTime + seconds, length);
-    const unsigned ownGeneration = state_->generation;
-    state_->applyTracks(previousTime);
+    const bool isStillRunning = state_->applyTracks(previousTime);
     const bool hasEnded = remainingSeconds >= 0;
-    if (!hasEnded || state_->generation != ownGeneration) return;
+    if (isStillRunning && hasEnded) finishTimeline(remainingSeconds);
+}
 
+void TimelinePlayer::finishTimeline(float remainingSeconds) {
     const std::string name = state_->runningName;
     const std::string nextTimeline = state_->timeline ? state_->timeline->nextTimeline : std::string();
     const std::function<void()> onEnded = std::exchange(state_->onEnded, {});
     const Ref<Node> root = state_->root.lock();
-    stop();
+    stop();  // first, so that the callbacks can start another timeline
     const unsigned stoppedGeneration = state_->generation;
     if (onEnded) onEnded();
     if (root) callDelegate(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, name);
     const bool hasCallbackChangedTimeline = state_->generation != stoppedGeneration;
-    if (nextTimeline.empty() || hasCallbackChangedTimeline) return;
+    if (!nextTimeline.empty() && !hasCallbackChangedTimeline) continueWith(nextTimeline, remainingSeconds);
+}
+
+void TimelinePlayer::continueWith(const std::string& nextTimeline, float remainingSeconds) {
+    const unsigned nextGeneration = state_->generation + 1;
     playTimeline(nextTimeline);
+    const bool isNextStillPlaying = state_->timeline && state_->generation == nextGeneration;
+    if (!isNextStillPlaying) return;
     // Use the remaining time of this frame for the next timeline. Otherwise each repetition of a loop would be slightly
     // too long.
-    const bool isNextStillPlaying = state_->timeline && state_->generation == stoppedGeneration + 1;
-    if (!isNextStillPlaying) return;
     state_->time = std::min(remainingSeconds, state_->timeline->length);
     state_->applyTracks(/*previousTime=*/0);
 }

@@ -77,6 +77,10 @@ public:
 
 private:
     void advance(float seconds);
+    /// Reports the end of the running timeline and starts its successor, if any. `remainingSeconds` is the part of the
+    /// current frame after the end of the timeline.
+    void finishTimeline(float remainingSeconds);
+    void continueWith(const std::string& nextTimeline, float remainingSeconds);
     struct State;
     std::unique_ptr<State> state_;
 };

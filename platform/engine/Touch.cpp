@@ -83,6 +83,7 @@ struct TouchDispatcher::State {
             notifyClaimingNodes(&Node::onTouchCancelled);
             claimingNodes.clear();
             if (!isTouching) return;  // `onTouchCancelled` has added a modal node, which ends the touch
+            // The touch begins where the finger first touched the screen. The finger may have left the view since then.
             const Touch initialTouch{touch.startLocation, touch.startLocation, touch.startLocation};
             const bool hasClaimed = scrollView->onTouchBegan(initialTouch);
             const bool isStillRegistered = find(scrollView) != handlers.end();
@@ -137,6 +138,7 @@ void TouchDispatcher::removeBackKey(Node* node) { std::erase(state_->backKeyNode
 
 void TouchDispatcher::addModal(Node* node) {
     state_->modalNodes.push_back(node);
+    // The current touch must not reach the nodes below the modal node. Wait for the handlers that are being called.
     if (state_->isDispatching)
         state_->isCancelPending = true;
     else
@@ -154,7 +156,6 @@ Node* TouchDispatcher::findModalAbove(const Node& node, const Node* ignoredNode)
 void TouchDispatcher::beginTouch(Point location) {
     if (state_->isTouching || state_->isDispatching || Director::instance().isChangingScene()) return;
     state_->isTouching = state_->isDispatching = true;
-    state_->isCancelPending = false;
     state_->touch = {location, location, location};
     const std::vector<Handler> handlers = state_->handlersInCallOrder();
     std::vector<Ref<Node>> keepAlive;

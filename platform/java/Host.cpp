@@ -151,7 +151,7 @@ void postToGameThread(std::function<void()> task) {
     host().taskQueue.tasks.push_back(std::move(task));
 }
 
-int onLibraryLoaded(JavaVM_* machine, std::unique_ptr<HostedApplication> (*createApplication)()) {
+int onLibraryLoaded(JavaVM_* javaVm, std::unique_ptr<HostedApplication> (*createApplication)()) {
     const JNINativeMethod methods[] = {
         nativeMethod("setDevice", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V", setDevice),
         nativeMethod("startSound", "()V", startSoundOutput),
@@ -171,11 +171,11 @@ int onLibraryLoaded(JavaVM_* machine, std::unique_ptr<HostedApplication> (*creat
         nativeMethod("saveScreenshot", "(Ljava/lang/String;)Z", saveScreenshot),
         nativeMethod("readPixels", "([I)V", readPixels),
     };
-    JNIEnv* const env = jniEnvironment(machine);
+    JNIEnv* const env = jniEnvironment(javaVm);
     const jclass renderer = env ? env->FindClass("host/Renderer") : nullptr;
     if (!renderer || env->RegisterNatives(renderer, methods, std::size(methods)) != 0) return JNI_ERR;
     host().createApplication = createApplication;
-    setJavaInvoker(std::make_shared<JniInvoker>(machine, renderer));
+    setJavaInvoker(std::make_shared<JniInvoker>(javaVm, renderer));
     return JNI_VERSION_1_4;
 }
 

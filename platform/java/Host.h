@@ -24,7 +24,7 @@ public:
 
 /// Called by the library's JNI_OnLoad function, which returns the result to Java. Afterwards, native code can call
 /// Java. `createApplication` is called when the game starts.
-int onLibraryLoaded(JavaVM_* machine, std::unique_ptr<HostedApplication> (*createApplication)());
+int onLibraryLoaded(JavaVM_* javaVm, std::unique_ptr<HostedApplication> (*createApplication)());
 
 /// Runs a task on the game's thread, before the next frame or lifecycle event. Tasks run in the order in which they
 /// were posted. Thread-safe.

@@ -49,9 +49,9 @@ void logException(JNIEnv* env, const std::string& call) {
 
 }  // namespace
 
-JNIEnv* jniEnvironment(JavaVM* machine) {
+JNIEnv* jniEnvironment(JavaVM* javaVm) {
     void* env = nullptr;
-    if (machine->GetEnv(&env, JNI_VERSION_1_4) == JNI_OK) return static_cast<JNIEnv*>(env);
+    if (javaVm->GetEnv(&env, JNI_VERSION_1_4) == JNI_OK) return static_cast<JNIEnv*>(env);
     // Detach the thread in the destructor of a pthread key. It runs after the destructors of thread-local variables,
     // which may still release Java objects.
     static const pthread_key_t detachingKey = [] {
@@ -59,9 +59,9 @@ JNIEnv* jniEnvironment(JavaVM* machine) {
         pthread_key_create(&key, [](void* value) { static_cast<JavaVM*>(value)->DetachCurrentThread(); });
         return key;
     }();
-    const bool isAttached = machine->AttachCurrentThreadAsDaemon(&env, /*args=*/nullptr) == JNI_OK;
+    const bool isAttached = javaVm->AttachCurrentThreadAsDaemon(&env, /*args=*/nullptr) == JNI_OK;
     if (!isAttached) return nullptr;
-    pthread_setspecific(detachingKey, machine);
+    pthread_setspecific(detachingKey, javaVm);
     return static_cast<JNIEnv*>(env);
 }
 
@@ -99,8 +99,8 @@ std::string fromJavaText(JNIEnv* env, jstring text) {
     return encodeUtf8(characters);
 }
 
-JniInvoker::JniInvoker(JavaVM* machine, jclass application) : machine_(machine) {
-    JNIEnv* const env = jniEnvironment(machine);
+JniInvoker::JniInvoker(JavaVM* javaVm, jclass application) : javaVm_(javaVm) {
+    JNIEnv* const env = jniEnvironment(javaVm);
     const jclass classClass = env->FindClass("java/lang/Class");
     const jmethodID getClassLoader = env->GetMethodID(classClass, "getClassLoader", "()Ljava/lang/ClassLoader;");
     const jobject loader = env->CallObjectMethod(application, getClassLoader);
@@ -108,6 +108,7 @@ JniInvoker::JniInvoker(JavaVM* machine, jclass application) : machine_(machine) 
     const jclass loaderClass = env->FindClass("java/lang/ClassLoader");
     loadClass_ = env->GetMethodID(loaderClass, "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
     loader_ = createGlobalReference(env, loader);
+    // There is no local frame here that would delete these references.
     for (const jobject localReference : {jobject(classClass), loader, jobject(loaderClass)})
         env->DeleteLocalRef(localReference);
 }
@@ -115,7 +116,7 @@ JniInvoker::JniInvoker(JavaVM* machine, jclass application) : machine_(machine) 
 std::optional<JavaValue> JniInvoker::call(const JavaObject& object, const std::string& className,
                                           const std::string& method, const std::string& signature,
                                           const std::vector<JavaValue>& arguments) {
-    JNIEnv* const env = jniEnvironment(machine_);
+    JNIEnv* const env = jniEnvironment(javaVm_);
     if (!env) return std::nullopt;
     std::optional<JavaValue> result;
     const jint localReferences = jint(arguments.size()) + 16;  // enough for the functions that this call uses
@@ -153,9 +154,9 @@ std::optional<JavaValue> JniInvoker::callInFrame(JNIEnv* env, jobject object, co
 // --- Classes and methods
 
 JavaObject JniInvoker::createGlobalReference(JNIEnv* env, jobject object) const {
-    return {env->NewGlobalRef(object), [machine = machine_](void* reference) {
+    return {env->NewGlobalRef(object), [javaVm = javaVm_](void* reference) {
                 // The last copy may be destroyed on another thread, which has its own environment.
-                JNIEnv* const currentEnv = jniEnvironment(machine);
+                JNIEnv* const currentEnv = jniEnvironment(javaVm);
                 if (currentEnv) currentEnv->DeleteGlobalRef(static_cast<jobject>(reference));
             }};
 }
@@ -170,6 +171,7 @@ JavaObject JniInvoker::findClass(JNIEnv* env, std::string name) {
     std::replace(nameWithDots.begin(), nameWithDots.end(), '/', '.');
     const jstring javaName = toJavaText(env, nameWithDots);
     const auto loader = static_cast<jobject>(loader_.get());
+    // `JNIEnv::FindClass` would only find system classes on a thread that native code has attached.
     const jobject loadedClass = javaName ? env->CallObjectMethod(loader, loadClass_, javaName) : nullptr;
     if (env->ExceptionCheck() || !loadedClass) return nullptr;
     const std::lock_guard lock(mutex_);

@@ -14,7 +14,7 @@ namespace engine {
 /// Returns the JNI environment of the current thread. Never store it, since each thread has its own. A thread that
 /// wasn't started by Java is attached to the Java virtual machine until it ends. Returns null if the virtual machine no
 /// longer exists.
-JNIEnv* jniEnvironment(JavaVM* machine);
+JNIEnv* jniEnvironment(JavaVM* javaVm);
 
 // Strings are converted through UTF-16, because JNI uses a modified UTF-8 that encodes emoji differently. Invalid
 // characters become U+FFFD.
@@ -28,7 +28,7 @@ class JniInvoker : public JavaInvoker {
 public:
     /// Uses the class loader of `application` to find classes. The default class loader of an attached thread only
     /// finds system classes.
-    JniInvoker(JavaVM* machine, jclass application);
+    JniInvoker(JavaVM* javaVm, jclass application);
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,
                                   const std::string& signature, const std::vector<JavaValue>& arguments) override;
@@ -51,7 +51,7 @@ private:
                                          const std::string& method, const std::string& signature,
                                          const std::vector<JavaValue>& arguments);
 
-    JavaVM* machine_;
+    JavaVM* javaVm_;
     JavaObject loader_;
     jmethodID loadClass_ = nullptr;
     std::mutex mutex_;  // protects the maps

@@ -50,7 +50,8 @@ float opacityAt(const SpriteFrame& frame, Point point) {
     return float(image.pixels[pixelIndex * 4 + 3]) / 255;
 }
 
-/// Whether the node shows an image that covers the point with an opacity above 0.5.
+/// Whether the node shows an image that covers the point with an opacity above 0.5. `opacity` is the opacity of the
+/// node, combined with that of its ancestors.
 bool coversPoint(const Node& node, Point worldPoint, float opacity) {
     const auto* const sprite = dynamic_cast<const Sprite*>(&node);
     const auto* const slice = dynamic_cast<const NineSlice*>(&node);
@@ -58,7 +59,8 @@ bool coversPoint(const Node& node, Point worldPoint, float opacity) {
     const Point localPoint = node.toNodeSpace(worldPoint);
     const Size size = node.contentSize();
     const RenderState* const renderState = node.findRenderState();
-    if (renderState && !renderState->writesColor) return false;
+    const bool isInvisible = renderState && !renderState->writesColor;
+    if (isInvisible) return false;
     if (!frame || !Rect{{0, 0}, size}.contains(localPoint)) return false;
     // For a nine-slice, use the centre of the image, which is stretched over most of the node.
     const Point pointInFrame =
@@ -69,13 +71,13 @@ bool coversPoint(const Node& node, Point worldPoint, float opacity) {
 enum class TopmostNode { kNothing, kLabel, kCoveringImage };
 
 /// Returns what is topmost at a point on the screen: the label, an image that covers it, or neither.
-TopmostNode findTopmost(const Node& node, Point worldPoint, const TextLabel& label, float opacity = 1) {
-    opacity *= float(node.opacity()) / 255;
+TopmostNode classifyTopmostNode(const Node& node, Point worldPoint, const TextLabel& label, float parentOpacity = 1) {
+    const float opacity = parentOpacity * float(node.opacity()) / 255;
     if (!node.isVisible() || opacity == 0) return TopmostNode::kNothing;
     if (node.showsChildrenAt(node.toNodeSpace(worldPoint))) {
         const auto& children = node.children();
         for (auto child = children.rbegin(); child != children.rend(); ++child)
-            if (const TopmostNode topmost = findTopmost(**child, worldPoint, label, opacity);
+            if (const TopmostNode topmost = classifyTopmostNode(**child, worldPoint, label, opacity);
                 topmost != TopmostNode::kNothing)
                 return topmost;
     }
@@ -109,7 +111,7 @@ TextLabel* findVisibleLabel(Node* root, const std::string& text) {
         const Point center = label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
         const bool isOffScreen = isScene && !Rect{{0, 0}, root->contentSize()}.contains(center);
         if (isOffScreen) continue;
-        if (findTopmost(*root, center, *label) == TopmostNode::kLabel) return label;
+        if (classifyTopmostNode(*root, center, *label) == TopmostNode::kLabel) return label;
     }
     return nullptr;
 }

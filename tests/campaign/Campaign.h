@@ -13,7 +13,7 @@ protected:
     // Buttons of the first level.
     static constexpr engine::Point kBattleButton{101, 58}, kSweepButton{101, 27};
     using Level = qorv::pb::entity::game::campaign_data::Level;
-    using Visit = qorv::scene::campaign::Visit;
+    using SceneOptions = qorv::scene::campaign::SceneOptions;
 
     /// Changes the player's data and one campaign level on the server. The client receives the changes with the next
     /// call to `enter()`.
@@ -44,12 +44,13 @@ protected:
 
     /// Opens the campaign scene as on the first visit after a login: the client requests the player's progress from the
     /// server.
-    void enter(Visit visit = {.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = kFirstLevel}) {
+    void enter(SceneOptions options = {
+                   .campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = kFirstLevel}) {
         qorv::user_data::PlayerData::instance().setPlayer(player);
         qorv::campaign_data::CampaignData::reset();
         qorv::mission::MissionFlow::instance().reset();  // removes queued events from earlier battles
         screen = nullptr;
-        engine::Director::instance().replace(qorv::createNode<qorv::scene::campaign::Scene>(visit));
+        engine::Director::instance().replace(qorv::createNode<qorv::scene::campaign::Scene>(options));
         play(1);
     }
     void enterAtLevel(unsigned playerLevel) {

@@ -20,7 +20,7 @@ namespace {
 struct InnerWidget : LayoutWidget<InnerWidget> {
     static constexpr auto kClass = "test::InnerWidget";
     static void bind(Binding<InnerWidget>& binding) {
-        binding.members({LAYOUT_MEMBER(label_)}).widgetClasses<control::Buttons<kSwallowerPriority>>();
+        binding.members({LAYOUT_MEMBER(label_)}).widgetClasses<control::Buttons<TouchPriority::kSwallower>>();
     }
     Owned<engine::TextLabel> label_;
 };
@@ -31,8 +31,8 @@ struct TestWidget : LayoutWidget<TestWidget> {
     static void bind(Binding<TestWidget>& binding) {
         binding.members({LAYOUT_MEMBER(label_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(inner_)});
         binding.handlers({{"onPress", &TestWidget::countPress}, {"onAny", &TestWidget::recordEvent}});
-        binding.handlersWithCode(&TestWidget::codeCallback, {{"onFirst", 1}, {"onSecond", 2}});
-        binding.widgetClasses<InnerWidget, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&TestWidget::codeCallback, {{"onFirst", 1}, {"onSecond", 2}});
+        binding.widgetClasses<InnerWidget, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void countPress() { ++pressCount; }
     void recordEvent(engine::ButtonEvent event) { events.push_back(event); }
@@ -116,7 +116,7 @@ TEST_F(ClassBinding, CallsHandlersOfTappedButtons) {
 
 TEST_F(ClassBinding, OwnButtonPriorityOverridesEmbeddedWidget) {
     const auto widget = loadWidget<TestWidget>(std::string("test::TestWidget\n  ") + kButton);
-    EXPECT_EQ(widget->children()[0]->touchPriority(), kPopupControls);
+    EXPECT_EQ(widget->children()[0]->touchPriority(), TouchPriority::kPopupControls);
 }
 
 TEST_F(ClassBinding, DerivedClassAddsAndOverridesBindings) {

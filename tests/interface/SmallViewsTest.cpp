@@ -13,13 +13,14 @@ struct Row : LayoutWidget<Row, engine::Layer> {
     static constexpr auto kLayout = "interface/%s/test/row";
     static void bind(Binding<Row>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_)});
-        binding.handlersWithCode(&Row::clickCallback, {{"onTakeButtonClicked", 1}});
+        binding.buttonHandlers(&Row::clickCallback, {{"onTakeButtonClicked", 1}});
     }
     std::function<void(int code)> clickCallback;
     Owned<engine::TextLabel> nameLabel_;
 };
 
-struct NameList : control::tableview::SharedRowList<NameList, Row, std::vector<std::string>, kSceneLists> {
+struct NameList
+    : control::tableview::SharedRowList<NameList, Row, std::vector<std::string>, TouchPriority::kSceneLists> {
     static constexpr auto kClass = "test::NameList";
     static constexpr auto kLayout = "interface/%s/test/name_list";
     static void show(Row& row, const std::string& name) { row.nameLabel_->setText(name); }
@@ -32,8 +33,8 @@ struct QuestionUi : control::popup_panel::PopupView<QuestionUi<kPriority>> {
     static constexpr auto kClass = "test::QuestionUi";
     static constexpr auto kLayout = "interface/%s/test/question";
     static void bind(Binding<QuestionUi>& binding) {
-        binding.handlersWithCode(&QuestionUi::closeWithReason, {{"onYesButtonClicked", 1}, {"onNoButtonClicked", 0}});
-        binding.handlersWithCode(&QuestionUi::openAnotherCallback, {{"onOpenAnotherButtonClicked", 0}});
+        binding.buttonHandlers(&QuestionUi::closeWithReason, {{"onYesButtonClicked", 1}, {"onNoButtonClicked", 0}});
+        binding.buttonHandlers(&QuestionUi::openAnotherCallback, {{"onOpenAnotherButtonClicked", 0}});
         binding.template widgetClasses<control::Buttons<kPriority>>();
     }
     std::function<void(int)> openAnotherCallback;
@@ -88,10 +89,10 @@ TEST_F(SmallViews, ClickCallbackCanRemoveRow) {
 
 TEST_F(SmallViews, UpperPopupReceivesTouchesFirst) {
     std::string closedPopups;
-    const auto lowerPopup = uniqued_from_object(createNode<QuestionPanel<kPopups>>());
+    const auto lowerPopup = uniqued_from_object(createNode<QuestionPanel<TouchPriority::kPopups>>());
     lowerPopup->closedCallback = [&](int reason) { closedPopups += reason ? "yes." : "no."; };
     lowerPopup->view()->openAnotherCallback = [&](int) {
-        auto* const upperPopup = createNode<QuestionPanel<kSecondPopups>>();
+        auto* const upperPopup = createNode<QuestionPanel<TouchPriority::kSecondPopups>>();
         upperPopup->closedCallback = [&](int reason) { closedPopups += reason ? "sure, " : "unsure, "; };
         screen->addChild(upperPopup);  // the scene is the popup's only owner
     };

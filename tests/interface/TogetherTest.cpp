@@ -192,7 +192,7 @@ struct TestPopupUi : panel::message_box::PopupWithMessageBoxes<TestPopupUi> {
     static constexpr auto kLayout = "interface/%s/test/test_popup_ui";
     using PopupWithMessageBoxes::playTimeline;
 };
-using TestPopup = control::popup_panel::DefaultPanel<TestPopupUi, kPopups>;
+using TestPopup = control::popup_panel::DefaultPanel<TestPopupUi, TouchPriority::kPopups>;
 
 class Popup : public OverlappingUi {
 protected:
@@ -372,7 +372,7 @@ protected:
     engine::Button* addButton(engine::Node* parent, engine::Point position) {
         auto* const button = engine::Button::create();
         button->setContentSize({60, 30});
-        button->setTouchPriority(kSceneButtons);
+        button->setTouchPriority(TouchPriority::kSceneButtons);
         button->setPosition(position);
         button->addHandler([this](engine::Node*, engine::ButtonEvent) { log += "tapped."; });
         parent->addChild(button);
@@ -430,7 +430,7 @@ TEST_F(TutorialGuide, StepWaitsWhileMessageBoxIsOpen) {
 TEST_F(TutorialGuide, MessageBoxAppearsAboveStep) {
     screen->addChild(panel.get());
     engine::Button* const button = addButton(panel->view(), {100, 250});
-    button->setTouchPriority(kPopupControls);
+    button->setTouchPriority(TouchPriority::kPopupControls);
     guide.show<Step>(button);
     play(0.5);
     ASSERT_TRUE(sees("点击这里"));

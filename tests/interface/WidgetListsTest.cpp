@@ -24,13 +24,13 @@ struct SlotView : LayoutWidget<SlotView, engine::Layer> {
     static constexpr auto kLayout = "interface/%s/test/slot_view";
     static void bind(Binding<SlotView>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_)});
-        binding.handlersWithCode(&SlotView::clickCallback, {{"onButtonClicked", 5}});
+        binding.buttonHandlers(&SlotView::clickCallback, {{"onButtonClicked", 5}});
     }
     std::function<void(int code)> clickCallback;
     Owned<engine::TextLabel> nameLabel_;
 };
 
-struct NameGrid : tableview::GridList<NameGrid, SlotView, 4, kSceneLists> {
+struct NameGrid : tableview::GridList<NameGrid, SlotView, 4, TouchPriority::kSceneLists> {
     static constexpr auto kClass = "test::NameGrid";
     static constexpr auto kLayout = "interface/%s/test/name_grid";
     unsigned recordCount() const { return unsigned(names.size()); }
@@ -178,7 +178,7 @@ TEST_F(WidgetLists, ScrollBarShowsPositionAndLengthOfPage) {
     Sprite member=progressBar_ frame=star.png size=8x100 at=4,50
 )");
     engine::Node* const page = loadLayoutRoot("interface/%s/test/page", [](engine::LoaderLibrary& library) {
-        ScrollViewWithBarAndTouchPriority<kSceneScrollViews>::registerToNodeLoader(library);
+        ScrollViewWithBarAndTouchPriority<TouchPriority::kSceneScrollViews>::registerToNodeLoader(library);
         ScrollBar::registerToNodeLoader(library);
     });
     auto& view = *dynamic_cast<ScrollViewWithBar*>(page->children()[0]);

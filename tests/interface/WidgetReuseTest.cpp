@@ -41,7 +41,7 @@ protected:
             library.registerClass("gallery::Screen", &engine::Layer::create);
             library.registerClass("gallery::Widgets", &engine::Layer::create);
             Widget::registerToNodeLoader(library);
-            Buttons<kSceneButtons>::registerToNodeLoader(library);
+            Buttons<TouchPriority::kSceneButtons>::registerToNodeLoader(library);
         });
         screen->addChild(layoutRoot.get());
         auto* const widget = findNodes<Widget>(layoutRoot.get()).at(0);

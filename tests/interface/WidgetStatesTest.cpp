@@ -173,7 +173,7 @@ TEST_F(EnglishWidgets, NamesFitIntoFormationRows) {
     const engine::Ref<engine::Node> layoutRoot = loadLayoutRoot("interface/%s/gallery/formation", [](auto& library) {
         library.registerClass("gallery::Screen", &engine::Layer::create);
         HeroOutlineItem::registerToNodeLoader(library);
-        Buttons<kSceneButtons>::registerToNodeLoader(library);
+        Buttons<TouchPriority::kSceneButtons>::registerToNodeLoader(library);
     });
     screen->addChild(layoutRoot.get());
     const auto rows = findNodes<HeroOutlineItem>(layoutRoot.get());

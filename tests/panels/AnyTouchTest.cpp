@@ -12,13 +12,15 @@ class TestUi : public control::popup_panel::PopupView<TestUi, kTappedOutside> {
 public:
     static constexpr auto kClass = "panel::level_up::LevelUpUi";
     static constexpr auto kLayout = "interface/%s/level_up_panel/level_up_ui";
-    static void bind(Binding<TestUi>& binding) { binding.widgetClasses<control::Buttons<kPopupControls>>(); }
+    static void bind(Binding<TestUi>& binding) {
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
+    }
 };
 
 using AnyTouch = Popups;
 
 TEST_F(AnyTouch, ClosesPopupOnlyAfterOpeningAnimation) {
-    const engine::Ref panel(createNode<control::popup_panel::DefaultPanel<TestUi, kPopups>>());
+    const engine::Ref panel(createNode<control::popup_panel::DefaultPanel<TestUi, TouchPriority::kPopups>>());
     startOpeningPopup(panel);
     tapInstantly({30, 200});
     play(2);

@@ -99,9 +99,9 @@ TEST_F(BattleResults, BarStaysFullAtMaximumLevel) {
                        " experiences_to: 9 experiences_to_capacity: 0 }";
     enter(Ident::kTown, createBattle("title: VICTORY_M " + experiences, ReplayData::kCampaign));
     ASSERT_TRUE(waitFor("继续"));
-    const auto bars = findNodes<engine::ProgressBar>(result.get());
-    EXPECT_EQ(bars.size(), 8u);
-    for (const auto* const bar : bars) EXPECT_GT(bar->percentage(), 99);
+    const auto rows = findNodes<scene::battle_result::HeroGrowthItem>(result.get());
+    EXPECT_EQ(rows.size(), 8u);
+    for (auto* const row : rows) EXPECT_GT(findNodes<engine::ProgressBar>(row).at(0)->percentage(), 99);
 }
 
 TEST_F(BattleResults, TutorialContinuesDespiteUnlockedFeature) {

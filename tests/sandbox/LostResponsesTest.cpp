@@ -274,7 +274,7 @@ std::vector<RequestCase> EveryCall::cases() {
          "data { option: Hera golden_apple_count: 0 souls { soul_class_no: 1008 soul_count: 20 } }"},
         {"Activity/GoldenAppleLottery", "data { option: Hera }", [&] { addGift(85001); }},
         {"BloodBattle/Fight", "data { difficulty: EASY }", [&] { enterBloodBattle(5); }},
-        {"StyxFerry/BoxGain", "", [&] { state->mutable_ferry()->set_cargo_draws(5); }},
+        {"StyxFerry/BoxGain", "", [&] { state->mutable_ferry()->set_cargo_replacements(5); }},
         {"StyxFerry/Reach", "", [&] { call("StyxFerry/Ferry"); }},
         {"StyxFerry/BoxOpen", "", [&] { finishJourney(1); }},
         {"StyxFerry/BoxOpen", "", [&] { finishJourney(3); }},

@@ -159,14 +159,14 @@ TEST_F(SoulStars, PreviewStopsAtHighestLevel) {
     preview.addPoint(100000);
     float maxPercent = 0;
     for (int frame = 0; frame < 40; ++frame) {
-        preview.applyPendingPoints(1.0f / 30, star);
+        preview.animatePoints(1.0f / 30, star);
         maxPercent = std::max(maxPercent, preview.percent());
         EXPECT_LE(maxPercent, 100);
     }
     EXPECT_EQ(preview.level(), 150u);
     EXPECT_EQ(preview.points(), 0u);
     preview.addPoint(10);
-    EXPECT_FALSE(preview.applyPendingPoints(1, star));
+    EXPECT_FALSE(preview.animatePoints(1, star));
     EXPECT_EQ(star.modifierText(151), "---");
 }
 

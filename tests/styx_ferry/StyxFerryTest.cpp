@@ -329,7 +329,7 @@ TEST_F(StyxFerry, RetryAfterLostResponseDepartsOnce) {
 TEST_F(StyxFerry, ChargesNothingForGoodsShownAsFree) {
     for (const std::string button : {"重试", "取消"}) {
         support::server().updateTestPlayer(
-            [](sandbox::PlayerState& state) { state.mutable_ferry()->set_cargo_draws(1); });
+            [](sandbox::PlayerState& state) { state.mutable_ferry()->set_cargo_replacements(1); });
         StyxDataManager::instance().clear();
         openPanel();
         tap("运送货物");

@@ -31,6 +31,7 @@ inline std::string describeCampaign() {
 
 /// Returns all data that the client stores about the player as text.
 inline std::string describeClientData() {
+    constexpr int kAllCategories = 0;
     const auto& player = qorv::user_data::PlayerData::instance();
     auto status = player.status();
     // On a new day, this field is either missing or 0, which means the same. Set it explicitly, so that both result in
@@ -38,9 +39,10 @@ inline std::string describeClientData() {
     status.set_gold_exchange_times(status.gold_exchange_times());
     std::string text = status.ShortDebugString() + "\nformation";
     for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());
-    text += '\n' + textOf(player.heroes()) + textOf(player.heroSouls()) + textOf(player.equipmentsForCategory(0)) +
-            textOf(player.equipmentFragments()) + textOf(player.acquiredSkills()) + textOf(player.hiddenSkills()) +
-            textOf(player.skillFragments()) + textOf(player.items()) + textOf(player.enabledSoulStars());
+    text += '\n' + textOf(player.heroes()) + textOf(player.heroSouls()) +
+            textOf(player.equipmentsForCategory(kAllCategories)) + textOf(player.equipmentFragments()) +
+            textOf(player.acquiredSkills()) + textOf(player.hiddenSkills()) + textOf(player.skillFragments()) +
+            textOf(player.items()) + textOf(player.enabledSoulStars());
     for (int currency = 0; currency < qorv::pb::entity::common::CurrencyType_ARRAYSIZE; ++currency)
         text += std::to_string(player.amountForCurrencyType(currency)) + ' ';
     return text + '\n' + describeCampaign();

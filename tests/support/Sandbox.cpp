@@ -37,7 +37,7 @@ void startServer() {
         world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
     });
     setDeviceClock(kNow);
-    engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
+    engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });  // 31 bits
     qorv::net::http::initHttpModule();
     auto& accountManager = qorv::global_data::AccountManager::instance();
     accountManager.token_ = server.logInTestPlayer();

@@ -61,7 +61,7 @@ public:
     void fill(Node* node) {
         const std::vector<Node*> children(node->children());  // a copy, because filling a node can add children
         for (Node* const child : children) fill(child);
-        auto* const standIn = dynamic_cast<StandIn*>(node);
+        auto* const standIn = dynamic_cast<StandIn*>(node);  // replaces a class of the client
         if (!standIn) return;
         for (const auto& [name, member] : standIn->members) {
             const Ref<Node> memberNode = member.lock();

@@ -47,7 +47,7 @@ using ClassProperties = std::map<std::string, std::set<std::string>>;
 void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& classProperties);
 
 void collectPropertiesOfLayout(const std::string& layout, ClassProperties& classProperties) {
-    const bool isNewLayout = classProperties.try_emplace("file:" + layout).second;
+    const bool isNewLayout = classProperties.try_emplace("file:" + layout).second;  // marks it as searched
     if (!isNewLayout) return;
     std::vector<std::string> ignoredProblems;
     const std::string text = Files::instance().read(layout + ".layout").value_or("");
@@ -61,6 +61,7 @@ void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& cl
         if (className.starts_with("file:")) collectPropertiesOfLayout(className.substr(5), classProperties);
         std::set<std::string>& usedProperties = classProperties[className];
         for (const auto& [property, value] : line.properties) usedProperties.insert(property);
+        // The timelines of a node can change further properties, with lines such as "self opacity 0=0 1=255".
         for (const LayoutLine& child : line.children) {
             if (child.words.front() != "timeline") continue;
             for (const LayoutLine& track : child.children) {

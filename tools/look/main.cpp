@@ -59,7 +59,8 @@ int renderLayout(const std::string& package, const std::string& layout, const st
         root->setPosition({(Director::kStageSize.width - size.width) / 2 + size.width * root->anchor().x,
                            (Director::kStageSize.height - size.height) / 2 + size.height * root->anchor().y});
     playTimelines(root, timelines);
-    for (int frame = 0; frame < 120; ++frame) Director::instance().step(1.0 / 60);
+    constexpr int kFrameCount = 120;  // two seconds
+    for (int frame = 0; frame < kFrameCount; ++frame) Director::instance().step(1.0 / 60);
     std::printf("%s: %d draw calls\n", layout.c_str(), Graphics::drawCalls());
     return Graphics::savePng(picture) ? 0 : 1;
 }

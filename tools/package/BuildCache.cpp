@@ -9,7 +9,7 @@ namespace package {
 namespace {
 
 std::string hashOf(const std::string& bytes) {
-    std::uint64_t hash = 14695981039346656037u;
+    std::uint64_t hash = 14695981039346656037u;  // 64-bit FNV-1a
     for (const char c : bytes) hash = (hash ^ std::uint8_t(c)) * 1099511628211u;
     return std::to_string(hash);
 }
@@ -19,6 +19,7 @@ std::string hashOf(const std::string& bytes) {
 BuildCache::BuildCache(Package& package, std::filesystem::path file, std::string_view commonInput)
     : package_(package),
       cacheFile_(std::move(file)),
+      // Includes this program itself, because a new version may create different files from the same source.
       commonInputHash_(hashOf(readFile("/proc/self/exe").append(commonInput))) {
     std::istringstream lines(readFile(cacheFile_));
     for (std::string name, sourceHash; lines >> name >> sourceHash;) oldSourceHashes_[name] = sourceHash;

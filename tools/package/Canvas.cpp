@@ -38,7 +38,7 @@ float fractalNoise(Vec point) {
         const float bottomValue = std::lerp(randomValueAt(left, top + 1), randomValueAt(left + 1, top + 1), fractionX);
         sum += weight * std::lerp(topValue, bottomValue, fractionY);
     }
-    return (sum - 0.47f) * 2.4f;
+    return (sum - 0.47f) * 2.4f;  // `sum` is between 0 and 0.94
 }
 
 /// Lightens a colour if `light` is positive, and darkens it otherwise.
@@ -193,7 +193,7 @@ engine::Image Canvas::image() const {
         pixel[3] = toByte(color.a);
     }
     // Give transparent pixels the colour of a visible neighbour. Otherwise, texture filtering would draw a dark edge
-    // around stretched pictures.
+    // around stretched pictures. Each pass adds one pixel around the visible area.
     for (int pass = 0; pass < 2; ++pass) {
         const std::vector<std::uint8_t> oldPixels = image.pixels;
         const auto isBlank = [&](std::size_t i) {

@@ -146,7 +146,7 @@ void Layouts::pack(const Content& content, Package& package) {
                             "a layout must have exactly one node at the left edge");
                 continue;
             }
-            const Line root = expandLine(lines.front(), source.path);
+            const Line root = expandLine(lines.front(), source.path);  // with all lines below it as its children
             for (std::size_t language = 0; language < kLanguages.size(); ++language) {
                 Line localizedRoot = root;
                 localizeLine(localizedRoot, language, source.path);

@@ -122,7 +122,7 @@ std::vector<Line> expandLines(const std::vector<Line>& lines, const Arguments& a
     std::vector<Line> expandedLines;
     for (Line line : lines) {
         const std::vector<Line> children = std::move(line.children);
-        line.number = location.line;
+        line.number = location.line;  // errors are reported where the template is used
         for (std::string& word : line.words) word = replaceParameters(word, arguments, location);
         for (auto& [name, value] : line.properties) {
             name = replaceParameters(name, arguments, location);
@@ -193,6 +193,7 @@ std::vector<Line> Template::expand(Line& usage, const SourceLocation& location) 
         if (!isGiven) reportError(location, usage.words.front() + " requires the parameter " + name);
     }
 
+    // Expressions can only calculate with single numbers, so also provide the two parts of `size`.
     if (const auto size = arguments.find("size"); size != arguments.end()) {
         const std::size_t separator = size->second.find('x');
         arguments.try_emplace("width", size->second.substr(0, separator));

@@ -12,7 +12,8 @@ template <class Job>
 void runInParallel(std::size_t count, const Job& job) {
     std::atomic<std::size_t> nextIndex = 0;
     std::vector<std::jthread> workers;
-    for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); ++i)
+    const unsigned coreCount = std::thread::hardware_concurrency();  // 0 if unknown
+    for (unsigned i = 0; i < std::clamp(coreCount, 1u, 8u); ++i)
         workers.emplace_back([&] {
             for (std::size_t index = nextIndex++; index < count; index = nextIndex++) job(index);
         });

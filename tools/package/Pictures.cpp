@@ -23,6 +23,8 @@ constexpr int kGap = 2;  // pixels between neighbouring pictures
 
 std::string pageName(std::size_t page) { return "textures/ui_" + std::to_string(page) + ".pvr.ccz"; }
 
+/// Returns whether a picture shares a texture with others. Large pictures, and those with a folder in their name, get a
+/// texture of their own.
 bool isShared(const std::string& name, Vec size) {
     return name.find('/') == std::string::npos && size.x <= kMaxSharedSize && size.y <= kMaxSharedSize;
 }
@@ -83,7 +85,7 @@ engine::Image createTransparentImage(int width, int height) {
 
 }  // namespace
 
-Pictures::Pictures(const Content& content, const StyleSheet& styles) : styles_(styles), artist_(styles) {
+Pictures::Pictures(const Content& content, const StyleSheet& styles) : styles_(styles), renderer_(styles) {
     std::vector<std::pair<SourceFile, std::vector<Line>>> files;
     std::set<std::string> symbolNames;
     for (const SourceFile& source : content.files("pictures")) {
@@ -94,11 +96,12 @@ Pictures::Pictures(const Content& content, const StyleSheet& styles) : styles_(s
                 const std::string& name = line.words[1];
                 const std::vector<std::string> parameters(line.words.begin() + 2, line.words.end());
                 symbolNames.insert(name);
-                artist_.addSymbol(name, {line.properties, parameters, line.children});
+                renderer_.addSymbol(name, {line.properties, parameters, line.children});
             }
         std::erase_if(lines, [](const Line& line) { return line.words.front() == "symbol"; });
         files.emplace_back(source, std::move(lines));
     }
+    // Pictures can use the symbols of all files, so read them last.
     for (const auto& [source, lines] : files) readPictures(lines, source.path, symbolNames);
 }
 
@@ -112,7 +115,7 @@ void Pictures::readPictures(const std::vector<Line>& lines, const std::string& f
             // The symbol must expand to complete pictures. They can't contain further symbols, which ends the
             // recursion.
             const std::set<std::string> noSymbols;
-            readPictures(artist_.expandSymbols({line}, file), file, noSymbols);
+            readPictures(renderer_.expandSymbols({line}, file), file, noSymbols);
         } else {
             reportError({file, line.number}, "unknown symbol: " + name);
         }
@@ -128,7 +131,7 @@ void Pictures::addPicture(Line line, const std::string& file) {
         std::vector<Line>& target = child.words.front() == "crop" ? picture.crops : picture.lines;
         target.push_back(std::move(child));
     }
-    picture.lines = artist_.expandSymbols(picture.lines, file);
+    picture.lines = renderer_.expandSymbols(picture.lines, file);
     const bool isNewName = pictureNames_.insert(picture.name).second;
     if (!isNewName) reportError({file, line.number}, "duplicate picture: " + picture.name);
     pictures_.push_back(std::move(picture));
@@ -137,7 +140,7 @@ void Pictures::addPicture(Line line, const std::string& file) {
 std::vector<engine::Image> Pictures::drawPictures(const std::vector<const Picture*>& pictures) const {
     std::vector<engine::Image> images(pictures.size());
     runInParallel(pictures.size(), [&](std::size_t i) {
-        images[i] = artist_.draw(pictures[i]->lines, pictures[i]->size, pictures[i]->file);
+        images[i] = renderer_.draw(pictures[i]->lines, pictures[i]->size, pictures[i]->file);
     });
     return images;
 }
@@ -208,16 +211,8 @@ Files Pictures::createSharedTextures(const std::vector<const Picture*>& pictures
     return files;
 }
 
-Files Pictures::createFilesOf(const Picture& picture) const {
-    const std::string bytes = encodeTexture(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
-    if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
-
-    // The client looks up artwork by language, so the package contains a copy for each. If the picture has named crops,
-    // a ".bin" file next to each copy lists them.
-    Files files;
-    for (std::size_t language = 0; language < kLanguages.size(); ++language)
-        files.emplace_back(localizedName(picture.name, language), bytes);
-    if (picture.crops.empty()) return files;
+/// Returns a JSON document with the position and size of each crop in pixels.
+std::string Pictures::describeCrops(const Picture& picture) {
     Json::Value crops(Json::objectValue);
     for (const Line& crop : picture.crops) {
         Line line = crop;
@@ -240,9 +235,23 @@ Files Pictures::createFilesOf(const Picture& picture) const {
         crops[cropName]["rect"] = rect;
         if (!scaleText.empty()) crops[cropName]["scale"] = scale;
     }
+    return crops.toStyledString();
+}
+
+Files Pictures::createFilesOf(const Picture& picture) const {
+    const std::string bytes = encodeTexture(renderer_.draw(picture.lines, picture.size, picture.file), picture.name);
+    if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
+
+    // The client looks up artwork by language, so the package contains a copy for each. If the picture has named crops,
+    // a ".bin" file next to each copy lists them.
+    Files files;
+    for (std::size_t language = 0; language < kLanguages.size(); ++language)
+        files.emplace_back(localizedName(picture.name, language), bytes);
+    if (picture.crops.empty()) return files;
+    const std::string crops = describeCrops(picture);
     const std::string nameWithoutExtension = picture.name.substr(0, picture.name.find('.'));
     for (std::size_t language = 0; language < kLanguages.size(); ++language)
-        files.emplace_back(localizedName(nameWithoutExtension + ".bin", language), crops.toStyledString());
+        files.emplace_back(localizedName(nameWithoutExtension + ".bin", language), crops);
     return files;
 }
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "Artist.h"
 #include "BuildCache.h"
+#include "PictureRenderer.h"
 
 namespace package {
 
@@ -36,10 +36,11 @@ private:
     void addPicture(Line line, const std::string& file);
     std::vector<engine::Image> drawPictures(const std::vector<const Picture*>& pictures) const;
     Files createSharedTextures(const std::vector<const Picture*>& pictures) const;
+    static std::string describeCrops(const Picture& picture);
     Files createFilesOf(const Picture& picture) const;
 
     const StyleSheet& styles_;
-    Artist artist_;
+    PictureRenderer renderer_;
     std::vector<Picture> pictures_;
     std::set<std::string> pictureNames_;
 };

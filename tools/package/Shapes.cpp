@@ -182,7 +182,7 @@ Contour smoothCurve(const Contour& points, bool isClosed) {
     return curve;
 }
 
-Contour mirrorContour(const Contour& rightHalf) {
+Contour symmetricContour(const Contour& rightHalf) {
     Contour contour = rightHalf;
     for (auto point = rightHalf.rbegin(); point != rightHalf.rend(); ++point) {
         const bool isOnAxis = std::abs(point->x) <= 0.001f;  // a copy would be the same point

@@ -43,7 +43,7 @@ Contour starContour(Vec center, int points, float radius, float innerRadius);
 /// Returns a smooth curve through all points.
 Contour smoothCurve(const Contour& points, bool isClosed);
 /// Returns a symmetric contour. `rightHalf` is ordered from top to bottom, and is mirrored to the left.
-Contour mirrorContour(const Contour& rightHalf);
+Contour symmetricContour(const Contour& rightHalf);
 
 /// Returns the outlines of `text`, centred on `center`. If `cellWidth` isn't 0, each character is centred in a cell of
 /// this width. Returns no contours if the font file can't be read.

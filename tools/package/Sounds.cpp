@@ -46,6 +46,8 @@ Sounds::Sounds(const Content& content) {
     for (const SourceFile& source : files)
         for (const Line& line : readLines(source)) {
             const std::string& kind = line.words.front();
+            const bool affectsAllSounds = kind == "scale" || kind == "instrument";
+            if (affectsAllSounds) commonSourceLines_ += textOf({line});
             if (kind == "scale")
                 readScale(line, source.path);
             else if (kind == "instrument")
@@ -53,11 +55,10 @@ Sounds::Sounds(const Content& content) {
             else
                 addSound(line, source.path);
         }
-    if (!files.empty()) reportMissingSounds();
+    if (!files.empty()) reportMissingSounds();  // tests create packages without any sounds
 }
 
 void Sounds::readScale(const Line& line, const std::string& file) {
-    orchestraLines_ += textOf({line});
     Reader reader(line, {file, line.number});
     const float baseFrequency = reader.number("tonic", 0);
     std::vector<int> scale = {0};
@@ -74,7 +75,6 @@ void Sounds::readScale(const Line& line, const std::string& file) {
 }
 
 void Sounds::readInstrument(const Line& line, const std::string& file) {
-    orchestraLines_ += textOf({line});
     InstrumentPtr instrument = createInstrument(line, file);
     if (!instrument) return;
     const std::string& name = line.words[1];
@@ -115,7 +115,7 @@ Stereo Sounds::render(const Sound& sound, const Score& score) const {
 }
 
 void Sounds::pack(Package& package, const std::filesystem::path& cacheFile) const {
-    BuildCache cache(package, cacheFile, orchestraLines_);
+    BuildCache cache(package, cacheFile, commonSourceLines_);
     std::vector<const Sound*> changedSounds;
     std::vector<std::string> changedSourceHashes;
     for (const Sound& sound : sounds_) {

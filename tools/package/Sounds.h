@@ -33,7 +33,7 @@ private:
     Stereo render(const Sound& sound, const Score& score) const;
 
     Orchestra orchestra_;
-    std::string orchestraLines_;  // source lines of the orchestra
+    std::string commonSourceLines_;  // the scale and the instruments; if they change, all sounds are outdated
     std::vector<Sound> sounds_;
 };
 

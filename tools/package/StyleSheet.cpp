@@ -51,7 +51,7 @@ void StyleSheet::applyStyles(Line& line, const SourceLocation& location) const {
 
 std::string StyleSheet::resolveColorNames(const std::string& value, const SourceLocation& location) const {
     if (!value.starts_with('$')) return value;
-    const std::size_t nameEnd = std::min(value.find(','), value.size());
+    const std::size_t nameEnd = std::min(value.find(','), value.size());  // a key frame's easing may follow
     const std::string colorName = value.substr(1, nameEnd - 1);
     const auto color = colors_.find(colorName);
     if (color != colors_.end()) return color->second + value.substr(nameEnd);

@@ -34,7 +34,7 @@ Json::Value parse(const SourceFile& source, const std::string& text) {
     std::string problem;
     if (reader->parse(text.data(), text.data() + text.size(), &value, &problem)) return value;
     int line = 1;
-    std::sscanf(problem.c_str(), "* Line %d", &line);
+    std::sscanf(problem.c_str(), "* Line %d", &line);  // the parser's messages begin with "* Line 3, Column 5"
     std::replace(problem.begin(), problem.end(), '\n', ' ');
     reportError({source.path, line}, problem);
     return {};
@@ -89,13 +89,14 @@ void Texts::write(Package& package) const {
 }
 
 std::string Texts::localize(const std::string& value, std::size_t language, const SourceLocation& location) const {
-    if (value.starts_with('@')) {
+    if (value.starts_with('@')) {  // refers to an entry in the text files
         const std::string key = value.substr(1);
         const auto entry = entries_.find(key);
         if (entry != entries_.end()) return entry->second.texts[language];
         reportError(location, "unknown text key: " + key);
         return value;
     }
+    // Other texts are given directly in both languages, such as "确定 || OK".
     const std::size_t separator = value.find(kLanguageSeparator);
     if (separator == std::string::npos) return value;
     return language == 0 ? value.substr(0, separator) : value.substr(separator + kLanguageSeparator.size());

@@ -45,6 +45,7 @@ void packContentList(Package& package) {
 
 void packContentVersion(const Content& content, Package& package) {
     qorv::pb::entity::system::package::ContentVersion version;
+    // `files` returns a single file, or nothing if the file doesn't exist.
     for (const SourceFile& source : content.files("native_version.textpb")) {
         const std::string text = readFile(source.path);
         if (!google::protobuf::TextFormat::ParseFromString(text, &version))
@@ -60,7 +61,7 @@ void checkFolders(const fs::path& content, const fs::path& folder, const fs::pat
     if (fs::exists(cacheFile)) return;
     if (fs::exists(folder) && !fs::is_empty(folder))
         throw std::runtime_error(folder.string() + " contains files that don't belong to a package");
-    writeFile(cacheFile, "");
+    writeFile(cacheFile, "");  // so that the folder is recognised even if this run fails
 }
 
 void pack(const std::string& contentFolder, const std::string& packageFolder) {
@@ -86,6 +87,7 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
     copyPlainFiles(content, package);
     packContentList(package);
     packContentVersion(content, package);
+    // After an error, some files haven't been written. Their old versions would be deleted, too.
     if (!hasErrors()) package.removeOutdatedFiles();
 }
 

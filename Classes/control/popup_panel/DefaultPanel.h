@@ -25,11 +25,14 @@ inline constexpr int kNoReason = INT_MIN;
 /// Base class for popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
 /// exit timeline, and then calls `closeCallback` with the reason. Its controls only respond while it is open. `Self`
 /// defines `kLayout`, `kClass` and `bind`. In `bind`, a button that only closes the popup is bound to `closeWithReason`
-/// with `Binding::codes`. If `tapOutsideReason` is set, a tap outside of all controls also closes the popup, with this
-/// reason.
+/// with `Binding::buttonHandlers`. If `tapOutsideReason` is set, a tap outside of all controls also closes the popup,
+/// with this reason.
 template <class Self, int tapOutsideReason = kNoReason>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
+    /// Close reason of popups for which the reason doesn't matter.
+    static constexpr int kAnyReason = 0;
+
     /// Closes the view. If the enter timeline is still playing, the view closes right after it. If the view is already
     /// closing, the call is ignored.
     void closeWithReason(int reason) {

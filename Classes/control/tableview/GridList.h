@@ -35,12 +35,14 @@ public:
     unsigned recordIndexFor(unsigned column) const { return index() * kColumns + column; }
     /// Returns the index of the record at a position in screen coordinates, or `kNone` if there is none.
     unsigned findRecordAt(engine::Point location) const {
+        const engine::Touch touch{.location = location, .previousLocation = location, .startLocation = location};
         for (unsigned column = 0; column < kColumns; ++column)
-            if (layers_[column]->hitTest({location, location, location})) return recordIndexFor(column);
+            if (layers_[column]->hitTest(touch)) return recordIndexFor(column);
         return kNone;
     }
 
     void clicked(int code) override {
+        // The list only reports the cell, which contains several records.
         const unsigned recordIndex = getTouchLocation ? findRecordAt(getTouchLocation()) : kNone;
         if (recordIndex != kNone) safeCallFunction(clickCallback, recordIndex, code);
     }

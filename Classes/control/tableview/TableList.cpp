@@ -140,6 +140,7 @@ bool ListLayer::initWithTable(TouchedTableView* table) {
 }
 
 void ListLayer::initDelegate() {
+    // Keep the old delegate alive: one of its functions may have caused this call, and is then still running.
     previousDelegate_ = std::move(delegate_);
     delegate_ = operationMode() == kCustom ? customDelegate() : DelegateFactory::delegateForController(this);
     table_->setTableDelegate(delegate_.get());
@@ -155,8 +156,8 @@ Item* ListLayer::createItem(unsigned index) {
     if (!item) {
         item = createNewItem();
         if (!item) return nullptr;
-        item->clickCallback = [this](unsigned clickedIndex, int code) {
-            safeCallFunction(itemClickedCallback, clickedIndex, code);
+        item->clickCallback = [this](unsigned clickedIndex, int buttonCode) {
+            safeCallFunction(itemClickedCallback, clickedIndex, buttonCode);
         };
     }
     item->setIndex(index);
@@ -166,6 +167,8 @@ Item* ListLayer::createItem(unsigned index) {
 }
 
 Item* ListLayer::handleMissingRow() {
+    // Records have been removed, so the list is outdated. Reload it in the next frame, after the table has finished
+    // requesting rows.
     scheduleOnce(&ListLayer::scheduledReload, 0);
     return nullptr;
 }
@@ -197,16 +200,19 @@ void ListLayer::onLayoutLoaded() {
 
 void ListLayer::onEnter() {
     Layer::onEnter();
-    table_->setContentSize(contentSize());  // also scrolls to the top
+    // When `init` created the table, the layout hadn't set this list's size yet. This call also scrolls to the top.
+    table_->setContentSize(contentSize());
     resetScrollBar();
     safeCallFunction(std::exchange(pendingScroll_, {}));
 }
 
 void ListLayer::onExit() {
+    // When the scene returns, `onEnter` scrolls to the top and then calls `pendingScroll_`.
     if (isSceneLeaving()) pendingScroll_ = [this, offset = table_->offset()] { table_->setOffset(offset); };
     Layer::onExit();
 }
 
+// `numberOfCells` doesn't change the list, but isn't const in the engine's interface.
 unsigned ListLayer::count() const { return const_cast<ListLayer*>(this)->numberOfCells(table_.get()); }
 
 void ListLayer::selectionChanged(unsigned index, bool isSelected) {

@@ -152,8 +152,6 @@ private:
     void scrollToCenter(unsigned index, engine::ScrollDirection direction, float seconds);
     Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
-    /// The delegate that `delegate_` replaced. It is kept alive because it may have been replaced from within one of
-    /// its own functions, which is then still running.
     std::shared_ptr<Delegate> previousDelegate_;
     engine::Size itemSize_;
     std::function<void()> pendingScroll_;  // sets the scroll position when the list appears; may be empty

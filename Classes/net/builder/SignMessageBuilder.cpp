@@ -13,17 +13,21 @@ namespace qorv::net::remote_api::builder::entity::common {
 using pb::entity::common::Date;
 using pb::entity::common::SignMessage;
 
+namespace {
+constexpr int kKeySet = 1;  // identifies `kSignKeys` on the server
+}
+
 void TokenBuilder::output(pb::entity::common::Token* token) { *token = global_data::AccountManager::instance().token_; }
 
 SignMessageBuilder& SignMessageBuilder::instance() {
     static auto& builder = *new SignMessageBuilder;
-    builder.startSignature();
+    builder.startSignature();  // each call of `instance` belongs to a new request
     return builder;
 }
 
 void SignMessageBuilder::startSignature() {
     digest_.reset();
-    isSecretLast_ = !isSecretLast_;
+    isSecretLast_ = !isSecretLast_;  // alternates; `method` in the message tells the server which order was used
     keyIndex_ = int(engine::randomNumber() % long(build_settings::kSignKeys.size()));
     time_ = engine::localTime();
     if (!isSecretLast_) inputSecret();
@@ -51,7 +55,7 @@ void SignMessageBuilder::output(SignMessage* message) {
     DateBuilder::output(message->mutable_date(), &time_);
     message->set_sign(digest_.hexadecimal());
     message->set_key_index(keyIndex_);
-    message->set_key_ident(1);
+    message->set_key_ident(kKeySet);
     message->set_method(isSecretLast_ ? SignMessage::REVERSE : SignMessage::NORMAL);
 }
 

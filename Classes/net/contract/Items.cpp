@@ -40,6 +40,7 @@ using namespace pb::contract::game::user_data;
 namespace {
 
 std::uint32_t attachedPackageIdOf(const pb::entity::game::message_data::Message& mail) {
+    // The meaning of `unknown_id` depends on the type of mail. Here, it is the class ID of the package.
     const bool isDynamicPackage = mail.type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC;
     return isDynamicPackage ? mail.message_id() : mail.unknown_id();
 }
@@ -122,8 +123,9 @@ GoldExchange::GoldExchange(Callback callback)
     : GameContract(kGoldExchange, kMessageTypes<GoldExchangeInput, GoldExchangeOutput>, std::move(callback)) {}
 const entity::ItemUseOutputData& GoldExchange::result() const { return output<GoldExchangeOutput>().data(); }
 void GoldExchange::updateInput() {
-    const std::uint32_t finishedExchanges = ::qorv::user_data::PlayerData::instance().status().gold_exchange_times();
-    input<GoldExchangeInput>().mutable_data()->set_times(finishedExchanges + 1);
+    const std::uint32_t exchangesToday = ::qorv::user_data::PlayerData::instance().status().gold_exchange_times();
+    const std::uint32_t numberOfThisExchange = exchangesToday + 1;
+    input<GoldExchangeInput>().mutable_data()->set_times(numberOfThisExchange);
 }
 
 }  // namespace qorv::net::remote_api::contract::game::user_data

@@ -8,7 +8,7 @@
 
 namespace qorv::net::remote_api {
 
-/// Signs all payload messages of the request. The order must be the same as on the server, and differs from the order
+/// Signs all payload messages of an `Input`. The order must be the same as on the server, and differs from the order
 /// of the fields: for example, the account is signed before the token.
 template <class Input>
 void sign(google::protobuf::MessageLite& message) {
@@ -25,6 +25,8 @@ void sign(google::protobuf::MessageLite& message) {
     signature.output(input.mutable_sign());
 }
 
+/// Returns the events of an `Output`, or an empty list if this type has none. The parameter has the base type, so that
+/// `MessageTypes` can store these functions for all types of messages.
 template <class Output>
 const pb::entity::game::event_data::EventList& eventsOf(const google::protobuf::MessageLite& output) {
     if constexpr (requires(const Output& message) { message.events(); })

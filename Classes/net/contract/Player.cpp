@@ -96,7 +96,8 @@ void DataSync::updateInput() {
 }
 void DataSync::logBeganEvent() const {
     constexpr int kEventLevel = 9;  // not reported to analytics, because this call is too frequent
-    TalkingDataSdk::instance().contractInvokeBegan(kEventLevel, name().c_str(), nullptr);
+    constexpr const char* kNoMoreParameters = nullptr;
+    TalkingDataSdk::instance().contractInvokeBegan(kEventLevel, name().c_str(), kNoMoreParameters);
 }
 
 DailyTask::DailyTask(Callback callback)

@@ -112,7 +112,7 @@ void Connection::addRequest(const RequestPtr& request) {
     } else {
         // A response without a transfer counts as failed.
         undeliveredResponses_.push_back(pool().createResponse(request));
-        deliveryWakeFlag_->wake();
+        deliveryWakeFlag_->wake();  // resumes `dispatchResponseCallbacks` on the main thread
     }
 }
 
@@ -122,14 +122,14 @@ void Connection::cancelRequest(const RequestPtr& request) {
     const auto queuedRequest = std::find(queuedRequests_.begin(), queuedRequests_.end(), request);
     if (queuedRequest != queuedRequests_.end()) {
         queuedRequests_.erase(queuedRequest);
-        lock.unlock();
+        lock.unlock();  // first, because freeing the request can run arbitrary destructors
         pool().free(request);
         return;
     }
     const bool isRunning = currentRequest_ == request;
     lock.unlock();
     request->cancel();
-    if (isRunning) transport_->wake();
+    if (isRunning) transport_->wake();  // lets the worker thread abort the transfer immediately
 }
 
 bool Connection::isIdle() const {
@@ -156,7 +156,7 @@ void Connection::networkThread() {
             lock.lock();
         } else {
             undeliveredResponses_.push_back(std::move(response));
-            deliveryWakeFlag_->wake();
+            deliveryWakeFlag_->wake();  // resumes `dispatchResponseCallbacks` on the main thread
         }
     }
     lock.unlock();

@@ -14,8 +14,8 @@ public:
     static constexpr auto kClass = "panel::battle_select::BattleButton";
     static void bind(Binding<BattleButton>& binding) {
         binding.members({LAYOUT_MEMBER(availableLevelLabel_)});
-        binding.handlersWithCode(&BattleButton::clickCallback, {{"onClicked", kBloodBattle}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&BattleButton::clickCallback, {{"onClicked", kBloodBattle}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     std::function<void(int)> clickCallback;
     void onLayoutLoaded();
@@ -31,9 +31,9 @@ public:
     static void bind(Binding<BattleSelectUi>& binding) {
         binding.members(
             {LAYOUT_MEMBER(campaignButton_), LAYOUT_MEMBER(bloodBattleButton_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&BattleSelectUi::closeWithReason,
-                                 {{"onExitButtonClicked", kExit}, {"onCampaignButtonClicked", kCampaign}});
-        binding.widgetClasses<BattleButton, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&BattleSelectUi::closeWithReason,
+                               {{"onExitButtonClicked", kExit}, {"onCampaignButtonClicked", kCampaign}});
+        binding.widgetClasses<BattleButton, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Plays the animation that unlocks the button for the blood battle, then calls `onUnlocked`.
@@ -47,7 +47,7 @@ private:
     Owned<engine::Node> exitButton_;
 };
 
-class BattleSelectPanel : public control::popup_panel::DefaultPanel<BattleSelectUi, kPopups> {
+class BattleSelectPanel : public control::popup_panel::DefaultPanel<BattleSelectUi, TouchPriority::kPopups> {
 public:
     void unlockBloodBattle(std::function<void()> onUnlocked) { view()->unlockBloodBattle(std::move(onUnlocked)); }
 };

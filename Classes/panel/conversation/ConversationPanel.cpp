@@ -55,7 +55,8 @@ void Avatar::showSpeaker(std::uint32_t avatarClassId) {
     playTimeline(state_ == State::kHidden ? "enter" : "activated");
     state_ = State::kSpeaking;
     auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
-    control::showPicture(icon_.get(), avatars.avatarForId(avatarClassId, asset_mgr::HeroAvatar::kInformation));
+    constexpr auto kLargePicture = asset_mgr::HeroAvatar::kInformation;
+    control::showPicture(icon_.get(), avatars.avatarForId(avatarClassId, kLargePicture));
 }
 
 void Avatar::dim() {
@@ -91,7 +92,9 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
 }
 
 void ConversationUi::onEnterAnimationFinished() {
-    if (nextDialogueIndex_ == 0) showNextDialogue();
+    // If another scene has covered the popup, the enter animation plays again. The current line then stays.
+    const bool hasStarted = nextDialogueIndex_ > 0;
+    if (!hasStarted) showNextDialogue();
 }
 
 void ConversationUi::touched() {

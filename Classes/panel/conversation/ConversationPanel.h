@@ -73,7 +73,7 @@ private:
     Owned<Avatar> rightAvatar_;
 };
 
-class ConversationPanel : public control::popup_panel::DefaultPanel<ConversationUi, kPopups> {
+class ConversationPanel : public control::popup_panel::DefaultPanel<ConversationUi, TouchPriority::kPopups> {
 public:
     void setDialogues(const DialogueIds& dialogueIds) { view()->setDialogues(dialogueIds); }
     bool onTouchBegan(const engine::Touch&) override {

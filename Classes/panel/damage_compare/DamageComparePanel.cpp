@@ -37,10 +37,12 @@ void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, u
     const std::uint32_t avatarId = fighter ? fighter->avatarClassId : 0;
     auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
     control::showPicture(icon_.get(), avatars.avatarForId(avatarId, asset_mgr::HeroAvatar::kList));
-    if (damage.has_quality())
+    const bool isHero = damage.has_quality();  // monsters have no title and no quality
+    if (isHero)
         nameLabel_->setName(damage.title(), damage.name(), damage.quality());
     else
         nameLabel_->setName(damage.name());
+    // The first hero of a team is its pioneer, the last one its leader.
     pioneerNode_->setVisible(index == 0);
     leaderNode_->setVisible(index + 1 == teamSize);
     const float damageRatio = maxDamage > 0 ? float(damage.damage_cause()) / float(maxDamage) : 0;
@@ -81,8 +83,8 @@ void HeroListView<kSide>::showRow(HeroListItem<kSide>& row, unsigned index) {
 
 void DamageCompareUi::bind(Binding<DamageCompareUi>& binding) {
     binding.members({LAYOUT_MEMBER(leftHeroListView_), LAYOUT_MEMBER(rightHeroListView_)});
-    binding.silentHandlersWithCode(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
-    binding.widgetClasses<LeftHeroListView, RightHeroListView, control::Buttons<kPopupControls>>();
+    binding.silentButtonHandlers(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", kAnyReason}});
+    binding.widgetClasses<LeftHeroListView, RightHeroListView, control::Buttons<TouchPriority::kPopupControls>>();
 }
 
 void DamageCompareUi::onLayoutLoaded() {

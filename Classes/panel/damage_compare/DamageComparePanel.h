@@ -58,7 +58,8 @@ public:
 
 /// List of the heroes in one team. The attacker's team is on the left.
 template <ViewSide kSide>
-class HeroListView : public control::tableview::RowList<HeroListView<kSide>, HeroListItem<kSide>, kPopupControls> {
+class HeroListView
+    : public control::tableview::RowList<HeroListView<kSide>, HeroListItem<kSide>, TouchPriority::kPopupControls> {
 public:
     static constexpr auto kClass =
         kSide == kLeft ? "panel::damage_compare::LeftHeroListView" : "panel::damage_compare::RightHeroListView";
@@ -91,7 +92,7 @@ private:
     Owned<RightHeroListView> rightHeroListView_;
 };
 
-class DamageComparePanel : public control::popup_panel::DefaultPanel<DamageCompareUi, kPopups> {
+class DamageComparePanel : public control::popup_panel::DefaultPanel<DamageCompareUi, TouchPriority::kPopups> {
 public:
     using DefaultPanel::init;
     bool init(const std::shared_ptr<const user_data::ReplayData>& replay);

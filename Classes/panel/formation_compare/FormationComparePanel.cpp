@@ -27,6 +27,7 @@ void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::T
                                           unsigned teamSize) {
     outlineItem_->setIndex(index);
     outlineItem_->setMember(member);
+    // The first hero of a team is its pioneer, the last one its leader.
     const bool isFirst = index == 0, isLast = index + 1 == teamSize;
     if (isLast)
         outlineItem_->setSymbol(HeroOutlineItem::kLeader);

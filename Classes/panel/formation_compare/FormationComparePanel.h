@@ -21,7 +21,7 @@ public:
     static constexpr auto kLayout = "interface/%s/formation_compare_panel/fragment/hero_list_item";
     static void bind(Binding<HeroListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(outlineItem_)});
-        binding.widgetClasses<control::HeroOutlineItem, control::Buttons<kPopupControls>>();
+        binding.widgetClasses<control::HeroOutlineItem, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Shows the hero at position `index` in a team of `teamSize` heroes.
@@ -32,7 +32,8 @@ private:
 };
 
 /// List of the heroes in one team.
-class HeroListView : public control::tableview::RowList<HeroListView, HeroListItemLayer, kPopupControls> {
+class HeroListView
+    : public control::tableview::RowList<HeroListView, HeroListItemLayer, TouchPriority::kPopupControls> {
 public:
     enum Side { kLeft, kRight };
     static constexpr auto kClass = "panel::formation_compare::HeroListView";
@@ -56,8 +57,8 @@ public:
         binding.members({LAYOUT_MEMBER(friendListView_), LAYOUT_MEMBER(enemyListView_), LAYOUT_MEMBER(friendNameLabel_),
                          LAYOUT_MEMBER(enemyNameLabel_), LAYOUT_MEMBER(friendLevelLabel_),
                          LAYOUT_MEMBER(enemyLevelLabel_)});
-        binding.silentHandlersWithCode(&FormationCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<HeroListView, control::LevelLabel, control::Buttons<kPopupControls>>();
+        binding.silentButtonHandlers(&FormationCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<HeroListView, control::LevelLabel, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void setReplayData(const std::shared_ptr<const user_data::ReplayData>& replay);
@@ -71,7 +72,7 @@ private:
     Owned<control::LevelLabel> enemyLevelLabel_;
 };
 
-class FormationComparePanel : public control::popup_panel::DefaultPanel<FormationCompareUi, kPopups> {
+class FormationComparePanel : public control::popup_panel::DefaultPanel<FormationCompareUi, TouchPriority::kPopups> {
 public:
     using DefaultPanel::init;
     bool init(const std::shared_ptr<const user_data::ReplayData>& replay);

@@ -24,6 +24,7 @@ using utility::formatText;
 
 constexpr unsigned kSmallPicture = 0;
 constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
+constexpr unsigned kLargeHeroPicture = HeroAvatar::kInformation;
 
 /// Returns the entry for `classId` from one of the game's tables. If the table doesn't contain the ID, returns an empty
 /// entry.
@@ -68,7 +69,7 @@ LAYOUT_CLASS(SkillDetailUi);
 
 void HeroDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<HeroInfoManager>(classId);
-    const DisplayData displayData = displayDataOf(*row, HeroAvatar::kInformation);
+    const DisplayData displayData = displayDataOf(*row, kLargeHeroPicture);
     showCard(classId, displayData);
     nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
     showVocation(*vocationIcon_, row->vocation());

@@ -36,10 +36,10 @@ protected:
     static void bindCard(Binding<Self>& binding) {
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(storeCountLabel_),
                          LAYOUT_MEMBER(sourceButton_), LAYOUT_MEMBER(galleryButton_)});
-        binding.handlersWithCode(&Self::closeWithReason,
-                                 {{"onExitButtonClicked", kExit}, {"onGalleryButtonClicked", kGallery}});
+        binding.buttonHandlers(&Self::closeWithReason,
+                               {{"onExitButtonClicked", kExit}, {"onGalleryButtonClicked", kGallery}});
         binding.handlers({{"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
-        binding.template widgetClasses<control::QualityIcon, control::Buttons<kPopupControls>>();
+        binding.template widgetClasses<control::QualityIcon, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void showCard(std::uint32_t classId, const control::DisplayData& displayData) {
         classId_ = classId;
@@ -147,9 +147,9 @@ private:
     Owned<engine::TextLabel> nameLabel_, manaLabel_, descriptionLabel_, effectLabel_;
 };
 
-using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, kPopups>;
-using EquipmentDetailPanel = control::popup_panel::DefaultPanel<EquipmentDetailUi, kPopups>;
-using WeaponDetailPanel = control::popup_panel::DefaultPanel<WeaponDetailUi, kPopups>;
-using SkillDetailPanel = control::popup_panel::DefaultPanel<SkillDetailUi, kPopups>;
+using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, TouchPriority::kPopups>;
+using EquipmentDetailPanel = control::popup_panel::DefaultPanel<EquipmentDetailUi, TouchPriority::kPopups>;
+using WeaponDetailPanel = control::popup_panel::DefaultPanel<WeaponDetailUi, TouchPriority::kPopups>;
+using SkillDetailPanel = control::popup_panel::DefaultPanel<SkillDetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::panel::gallery

@@ -11,8 +11,9 @@ void HelpUi::onLayoutLoaded() {
     constexpr const char* kPages[] = {
         "interface/%s/help_panel/fragment/page_player", "interface/%s/help_panel/fragment/page_prop",
         "interface/%s/help_panel/fragment/page_hero", "interface/%s/help_panel/fragment/page_function"};
+    constexpr auto kNoCallback = nullptr;
     for (std::size_t i = 0; i < pages_.size(); ++i) {
-        pages_[i] = utility::IoKit::loadLocalizedNode(kPages[i], nullptr, nullptr);
+        pages_[i] = utility::IoKit::loadLocalizedNode(kPages[i], kNoCallback, kNoCallback);
         if (!pages_[i]) pages_[i] = engine::Node::create();  // an empty page, because the layout is missing
     }
     initWidget(catalogFilterControl_);

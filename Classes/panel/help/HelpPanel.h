@@ -11,8 +11,8 @@ namespace qorv::panel::help {
 /// Help pages. The value of a page is also the tag of its tab in the layout.
 enum HelpCatalog { kPlayer = 1, kProp, kHero, kFunction };
 
-class CatalogFilterControl
-    : public control::Tabs<CatalogFilterControl, HelpCatalog, control::RadioMenuWithTouchPriority<kPopupControls>> {
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, HelpCatalog,
+                                                  control::RadioMenuWithTouchPriority<TouchPriority::kPopupControls>> {
 public:
     static constexpr auto kClass = "panel::help::CatalogFilterControl";
     static void bind(Binding<CatalogFilterControl>& binding) {
@@ -31,9 +31,10 @@ public:
     static void bind(Binding<HelpUi>& binding) {
         binding.members(
             {LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(contentScrollView_), LAYOUT_MEMBER(scrollBar_)});
-        binding.handlersWithCode(&HelpUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<CatalogFilterControl, control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
-                              control::ScrollBar, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&HelpUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<CatalogFilterControl,
+                              control::ScrollViewWithBarAndTouchPriority<TouchPriority::kPopupControls>,
+                              control::ScrollBar, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Shows the first page each time the popup opens.
@@ -48,6 +49,6 @@ private:
     Owned<control::ScrollBar> scrollBar_;
 };
 
-using HelpPanel = control::popup_panel::DefaultPanel<HelpUi, kPopups>;
+using HelpPanel = control::popup_panel::DefaultPanel<HelpUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::panel::help

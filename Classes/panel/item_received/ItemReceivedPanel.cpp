@@ -31,71 +31,71 @@ LAYOUT_CLASS(ItemReceivedUi, kTimelines, kHighQualityTimelines, "wait_for_tap", 
 
 // --- Single rewards
 
-void ItemReceivedUi::startReward(ItemReceiveMode mode, int quality) {
+void ItemReceivedUi::startPresentation(ItemReceiveMode mode, int quality) {
     mode_ = mode;
     isHighQuality_ = quality > pb::entity::common::B;
-    if (mode != kSerial) loots_ = nullptr;
-    if (isOnScreen()) playEnterTimeline(enterTimeline());
+    if (mode != kSerial) loots_ = nullptr;                 // only `kSerial` presents a list
+    if (isOnScreen()) playEnterTimeline(enterTimeline());  // otherwise, `onEnter` plays it
 }
 
 void ItemReceivedUi::showHeroSummoned(std::uint32_t heroId) {
     const auto hero = PlayerData::instance().heroForId(heroId);
     if (!hero) LOG_WARNING("Can't get hero from player data with id:%u", heroId);
-    startReward(kSummonRecruit, qualityOf(hero));
-    itemCard_->setHero(hero);
+    startPresentation(kSummonRecruit, qualityOf(hero));
+    itemCard_->setHero(hero);  // if `hero` is null, the card is empty
 }
 
 void ItemReceivedUi::showHeroForClassIdWithMode(std::uint32_t classId, ItemReceiveMode mode) {
     const auto hero = PlayerData::instance().heroForClassId(classId);
     if (!hero) LOG_WARNING("Can't get hero from player data with class id:%u", classId);
-    startReward(mode, qualityOf(hero));
-    itemCard_->setHero(hero);
+    startPresentation(mode, qualityOf(hero));
+    itemCard_->setHero(hero);  // if `hero` is null, the card is empty
 }
 
 void ItemReceivedUi::showHeroSoulForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity,
                                                     ItemReceiveMode mode) {
     const auto soul = PlayerData::instance().heroSoulForClassId(classId);
     if (!soul) LOG_WARNING("Can't get hero-soul from player data with class id:%u", classId);
-    startReward(mode);
-    itemCard_->setHeroSoul(soul, quantity);
+    startPresentation(mode);
+    itemCard_->setHeroSoul(soul, quantity);  // if `soul` is null, the card is empty
 }
 
 void ItemReceivedUi::showEquipmentForIdWithMode(std::uint32_t equipmentId, ItemReceiveMode mode) {
     const auto equipment = PlayerData::instance().equipmentForId(equipmentId);
     if (!equipment) LOG_WARNING("Can't get equipment from player data with id:%u", equipmentId);
-    startReward(mode, qualityOf(equipment));
-    itemCard_->setEquipment(equipment);
+    startPresentation(mode, qualityOf(equipment));
+    itemCard_->setEquipment(equipment);  // if `equipment` is null, the card is empty
 }
 
 void ItemReceivedUi::showSkillForIdWithMode(std::uint32_t skillId, ItemReceiveMode mode) {
     const auto& player = PlayerData::instance();
     const auto skill = player.skillForSkillId(player.acquiredSkills(), skillId);
     if (!skill) LOG_WARNING("Can't get skill from player data with id:%u", skillId);
-    startReward(mode, qualityOf(skill));
-    itemCard_->setSkill(skill);
+    startPresentation(mode, qualityOf(skill));
+    itemCard_->setSkill(skill);  // if `skill` is null, the card is empty
 }
 
 void ItemReceivedUi::showEquipmentFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity,
                                                              ItemReceiveMode mode) {
     const auto fragment = PlayerData::instance().equipmentFragmentForClassId(classId);
     if (!fragment) LOG_WARNING("Can't get equipment fragment from player data with id:%u", classId);
-    startReward(mode);
-    itemCard_->setEquipmentFragment(fragment, quantity);
+    startPresentation(mode);
+    itemCard_->setEquipmentFragment(fragment, quantity);  // if `fragment` is null, the card is empty
 }
 
 void ItemReceivedUi::showSkillFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity,
                                                          ItemReceiveMode mode) {
     const auto fragment = PlayerData::instance().skillFragmentForClassId(classId);
     if (!fragment) LOG_WARNING("Can't get skill fragment from player data with id:%u", classId);
-    startReward(mode);
-    itemCard_->setSkillFragment(fragment, quantity);
+    startPresentation(mode);
+    itemCard_->setSkillFragment(fragment, quantity);  // if `fragment` is null, the card is empty
 }
 
 void ItemReceivedUi::showItemForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode) {
     const auto item = PlayerData::instance().itemForClassId(classId);
     if (!item) LOG_WARNING("Can't get item from player data with class id:%u", classId);
-    startReward(mode);
-    itemCard_->setItem(item, quantity);
+    startPresentation(mode);
+    itemCard_->setItem(item, quantity);  // if `item` is null, the card is empty
 }
 
 void ItemReceivedUi::showLootWithMode(const pb::entity::common::Looted& loot, ItemReceiveMode mode) {
@@ -117,7 +117,7 @@ void ItemReceivedUi::showLootWithMode(const pb::entity::common::Looted& loot, It
             return showEquipmentFragmentForClassIdWithMode(loot.item_class_id(), loot.quantity(), mode);
         case SKILL_PUZZLE:
         case FORMATION:
-            return startReward(kNothingToShow);
+            return startPresentation(kNothingToShow);
     }
 }
 
@@ -128,7 +128,7 @@ void ItemReceivedUi::showLootList(std::shared_ptr<const Loots> loots) {
     nextLootIndex_ = 0;
     if (loots_ && !loots_->empty()) return showNextForLoot();
     LOG_WARNING("Empty loots!!!");
-    startReward(kNothingToShow);
+    startPresentation(kNothingToShow);
 }
 
 void ItemReceivedUi::showNextForLoot() {
@@ -138,7 +138,8 @@ void ItemReceivedUi::showNextForLoot() {
 }
 
 void ItemReceivedUi::close() {
-    if (mode_ != kSerial || !isPopupOpen()) return;
+    const bool hasButtons = mode_ != kSerial;  // a reward with buttons stays until the player taps one of them
+    if (hasButtons || !isPopupOpen()) return;
     SoundManager::instance().playUiEffect(SoundManager::kButton);
     closeWithReason(kListClosed);
 }
@@ -162,7 +163,10 @@ void ItemReceivedUi::onEnter() {
     particleSystem_->reset();
 }
 
+/// Called after the animation of each reward. Shows the next reward if there is a list of them (mode `kSerial`). A
+/// reward in any other mode has buttons, and stays until the player taps one.
 void ItemReceivedUi::onEnterAnimationFinished() {
+    // Some kinds of rewards, such as formations, have no card. The popup then opens without content and closes again.
     if (!showsReward()) return closeWithReason(kListClosed);
     if (mode_ != kSerial) return safeCallFunction(shownCallback);
     const bool hasMoreLoots = loots_ && nextLootIndex_ < loots_->size();

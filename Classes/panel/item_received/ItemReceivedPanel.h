@@ -31,10 +31,11 @@ public:
     static constexpr auto kLayout = "interface/%s/item_received_panel/item_received_ui";
     static void bind(Binding<ItemReceivedUi>& binding) {
         binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(particleSystem_), LAYOUT_MEMBER(receiveButton_)});
-        binding.handlersWithCode(&ItemReceivedUi::closeWithReason, {{"onDrawHeroButtonClicked", kDrawHero},
-                                                                    {"onShowHeroButtonClicked", kShowHero},
-                                                                    {"onReceiveButtonClicked", kReceive}});
-        binding.widgetClasses<control::ItemCard, control::AutoAnimateNode, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&ItemReceivedUi::closeWithReason, {{"onDrawHeroButtonClicked", kDrawHero},
+                                                                  {"onShowHeroButtonClicked", kShowHero},
+                                                                  {"onReceiveButtonClicked", kReceive}});
+        binding.widgetClasses<control::ItemCard, control::AutoAnimateNode,
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded() { initWidget(itemCard_, false); }
     void onEnter() override;
@@ -72,7 +73,7 @@ protected:
 
 private:
     /// Prepares the popup for a new reward. Plays the reward's enter timeline if the popup is already open.
-    void startReward(ItemReceiveMode mode, int quality = 0);
+    void startPresentation(ItemReceiveMode mode, int quality = 0);
     void showNextForLoot();
     bool showsReward() const { return mode_ != kNothingToShow && mode_ != kNoMode; }
 
@@ -85,7 +86,7 @@ private:
     Owned<engine::Button> receiveButton_;
 };
 
-class ItemReceivedPanel : public control::popup_panel::DefaultPanel<ItemReceivedUi, kPopups> {
+class ItemReceivedPanel : public control::popup_panel::DefaultPanel<ItemReceivedUi, TouchPriority::kPopups> {
 public:
     void setLoots(std::shared_ptr<const Loots> loots) { view()->showLootList(std::move(loots)); }
     bool onTouchBegan(const engine::Touch&) override {

@@ -20,7 +20,7 @@ public:
         binding.members({LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(formationCapacityLabel_),
                          LAYOUT_MEMBER(maxEnergyLabel_), LAYOUT_MEMBER(rewardCoinLabel_),
                          LAYOUT_MEMBER(rewardDiamondLabel_), LAYOUT_MEMBER(particleSystem_)});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     void setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeEventData& data);
     void onEnter() override;
@@ -37,7 +37,7 @@ private:
 };
 
 /// Panel that closes when the player taps anywhere.
-class LevelUpPanel : public control::popup_panel::DefaultPanel<LevelUpUi, kPopups> {
+class LevelUpPanel : public control::popup_panel::DefaultPanel<LevelUpUi, TouchPriority::kPopups> {
 public:
     void setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeEventData& data) {
         view()->setUpgradeData(data);

@@ -74,6 +74,7 @@ void RewardBar::setStatus(int status) {
 }
 
 void RewardBar::acceptRewards() {
+    // Only update the display: the server has already awarded the rewards.
     setStatus(RewardLogin::TAKEN);
     safeCallFunction(acceptCallback);
 }
@@ -116,7 +117,8 @@ bool LoginRewardPanel::init(const std::shared_ptr<const RewardLogin>& reward) {
 }
 
 bool LoginRewardPanel::onTouchBegan(const engine::Touch&) {
-    if (!view()->hasAvailableReward() && view()->isPopupOpen()) view()->closeWithReason(0);
+    // If there is a reward to accept, the player must tap its button. Otherwise, a tap anywhere closes the popup.
+    if (!view()->hasAvailableReward() && view()->isPopupOpen()) view()->closeWithReason(Ui::kAnyReason);
     return true;
 }
 

@@ -40,7 +40,7 @@ public:
                          LAYOUT_MEMBER(item1_), LAYOUT_MEMBER(item2_), LAYOUT_MEMBER(item3_), LAYOUT_MEMBER(item4_),
                          LAYOUT_MEMBER(item5_)});
         binding.handlers({{"onAcceptButtonClicked", &RewardBar::acceptRewards}});
-        binding.widgetClasses<RewardIcon, control::Buttons<kPopupControls>>();
+        binding.widgetClasses<RewardIcon, control::Buttons<TouchPriority::kPopupControls>>();
     }
     std::function<void()> acceptCallback;
 
@@ -76,12 +76,12 @@ public:
 private:
     void onEnterAnimationFinished() override;
     void onRewardsAccepted();
-    void scheduledClose(float) { closeWithReason(0); }
+    void scheduledClose(float) { closeWithReason(kAnyReason); }
     Owned<RewardBar> rewardBar1_, rewardBar2_, rewardBar3_, rewardBar4_, rewardBar5_, rewardBar6_, rewardBar7_;
     bool hasAvailableReward_ = false;
 };
 
-class LoginRewardPanel : public control::popup_panel::DefaultPanel<LoginRewardUi, kPopups> {
+class LoginRewardPanel : public control::popup_panel::DefaultPanel<LoginRewardUi, TouchPriority::kPopups> {
 public:
     using DefaultPanel::init;
     bool init(const std::shared_ptr<const pb::entity::game::reward_data::RewardLogin>& reward);

@@ -69,7 +69,8 @@ void ListItemLayer::refresh(const Source& source) {
     const auto& [chapter, level] = source;
     chapterNameLabel_->setText(chapter->title());
     levelNameLabel_->setText(level->title());
-    rareLabel_->setVisible(level->level_type() != Level::SMALLMONSTER);
+    const bool isOrdinaryLevel = level->level_type() == Level::SMALLMONSTER;
+    rareLabel_->setVisible(!isOrdinaryLevel);
     asset_mgr::AvatarWithScaling picture;
     if (level->has_avatar_class_id())
         picture = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
@@ -117,15 +118,16 @@ void MaterialSourceUi::refresh(MaterialType type, std::uint32_t classId) {
         nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
 }
 
+/// Lists the campaign stages in which the material can be won. If there are none, says whether the arena shop sells it.
 void MaterialSourceUi::refreshWithClassId(std::uint32_t classId) {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(kMainCampaign);
     auto sources = std::make_shared<const Sources>(campaign ? campaign->levelListForLoot(classId) : Sources());
     const bool isDropped = !sources->empty();
-    const bool isSold = asset_mgr::RedeemItems::instance()->isExists(classId);
+    const bool isSoldInArena = asset_mgr::RedeemItems::instance()->isExists(classId);
     listView_->setVisible(isDropped);
     listView_->setRows(std::move(sources));
-    fromArenaLabel_->setVisible(!isDropped && isSold);
-    unavailableLabel_->setVisible(!isDropped && !isSold);
+    fromArenaLabel_->setVisible(!isDropped && isSoldInArena);
+    unavailableLabel_->setVisible(!isDropped && !isSoldInArena);
 }
 
 // --- MaterialSourcePanel
@@ -152,7 +154,7 @@ void MaterialSourcePanel::invokeQueryCampaign(std::uint32_t classId) {
         view()->refreshWithClassId(classId);
     };
     callServer<CampaignGet>(this, "QUERY_CAMPAIGN", showSources,
-                            {.onCancelled = [this] { view()->closeWithReason(0); }}, kMainCampaign);
+                            {.onCancelled = [this] { view()->closeWithReason(Ui::kAnyReason); }}, kMainCampaign);
 }
 
 void MaterialSourcePanel::onSourceItemClicked(const Source& source) {

@@ -46,8 +46,8 @@ private:
     Owned<engine::TextLabel> availableTimesLabel_;
 };
 
-class ListView
-    : public control::tableview::SharedRowList<ListView, ListItemLayer, const Sources, kSecondPopupControls> {
+class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Sources,
+                                                          TouchPriority::kSecondPopupControls> {
 public:
     static constexpr auto kClass = "panel::material_source::ListView";
     static void bind(Binding<ListView>& binding) {
@@ -63,8 +63,8 @@ public:
     static void bind(Binding<MaterialSourceUi>& binding) {
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(fromArenaLabel_),
                          LAYOUT_MEMBER(unavailableLabel_), LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&MaterialSourceUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ListView, control::NameLabel, control::Buttons<kSecondPopupControls>>();
+        binding.buttonHandlers(&MaterialSourceUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ListView, control::NameLabel, control::Buttons<TouchPriority::kSecondPopupControls>>();
     }
     void onLayoutLoaded();
     void setSourceItemClickedCallback(const std::function<void(const Source&)>& callback);
@@ -85,7 +85,7 @@ private:
 
 /// Popup that lists where the player can get an item, shown on top of the item's detail popup. The list includes
 /// campaign stages, so the popup requests the player's campaign progress if it isn't loaded yet.
-class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, kSecondPopups>,
+class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, TouchPriority::kSecondPopups>,
                             public message_box::MessageBoxContainer {
 public:
     MaterialSourcePanel() : MessageBoxContainer(this) {}

@@ -13,14 +13,14 @@ bool MessageBox::addLayer(engine::Node* layer) {
 
 void MessageBox::show(engine::Node* parent, int tag) {
     setTag(tag);
-    ++generation_;
+    ++generation_;  // a handle to an earlier message in this box becomes invalid
     parent->addChild(this, kZ);
 }
 
 void MessageBox::onEnter() {
     LayerWithTouchPriority::onEnter();
     setTimelineDelegate(layer_.get(), this);
-    playTimelineOf(layer_.get(), isClosing() ? "exit" : "enter");
+    playTimelineOf(layer_.get(), "enter");
 }
 
 void MessageBox::remove() {
@@ -43,10 +43,12 @@ void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
 void MessageBox::onExit() {
     LayerWithTouchPriority::onExit();
     setTimelineDelegate(layer_.get(), nullptr);
-    const bool isStillNeeded = tag() == kCallTag && isSceneLeaving();
-    if (isStillNeeded) return;
+    // If another scene covers this one during a server call, the call continues. Keep its box, so that the box is
+    // visible again when the scene returns.
+    const bool isCallContinuing = tag() == kCallTag && isSceneLeaving();
+    if (isCallContinuing) return;
     removeFromParent();
-    ++generation_;
+    ++generation_;  // handles to this message become invalid
     onReclaim();
 }
 

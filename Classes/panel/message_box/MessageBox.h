@@ -7,7 +7,8 @@ namespace qorv::panel::message_box {
 
 /// Base class for message boxes: a modal layer with an enter and an exit animation. A box stays open until the player
 /// taps one of its buttons or `remove` is called. Closed boxes return to a pool and are reused.
-class MessageBox : public control::LayerWithTouchPriority<kMessageBoxes>, protected engine::TimelineDelegate {
+class MessageBox : public control::LayerWithTouchPriority<TouchPriority::kMessageBoxes>,
+                   protected engine::TimelineDelegate {
 public:
     static constexpr int kOpenTag = 100001;
     static constexpr int kCallTag = 100002;      // for boxes of server calls; `removeMessageBox` doesn't close them

@@ -58,6 +58,7 @@ StaticMessageBoxImpl* MessageBoxContainer::showCallMessageBox(const std::string&
 }
 
 NotificationMessageBox* MessageBoxContainer::showNotification(const std::string& text) {
+    // Most notifications say that an action isn't possible. If a tutorial step requires this action, the step must end.
     tutorial::Guide::onActionFailed();
     if (boxParent_) removeOpenBoxes<StaticMessageBoxImpl>(*boxParent_);
     return showBox<NotificationMessageBox>(text);
@@ -106,6 +107,7 @@ void MessageBoxContainer::showNoEnoughCoinMessageBox() {
 }
 
 void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> onCancelled) {
+    // The message box about coins has only one button, so the player can't cancel it.
     if (currencyType == pb::entity::common::COIN) return showNoEnoughCoinMessageBox();
     if (currencyType != pb::entity::common::DIAMOND) return;
     showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [onCancelled](Buttons button) {

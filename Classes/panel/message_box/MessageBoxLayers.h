@@ -43,9 +43,9 @@ public:
     static void bind(Binding<MessageBoxWithButtonLayer>& binding) {
         binding.members({LAYOUT_MEMBER(messageLabel_), LAYOUT_MEMBER(okButton_), LAYOUT_MEMBER(cancelButton_),
                          LAYOUT_MEMBER(lineIcon1_), LAYOUT_MEMBER(lineIcon2_), LAYOUT_MEMBER(lineIcon3_)});
-        binding.handlersWithCode(&MessageBoxWithButtonLayer::onButtonClicked,
-                                 {{"onOkButtonClicked", kOk}, {"onCancelButtonClicked", kCancel}});
-        binding.widgetClasses<control::Buttons<kMessageBoxButtons>, control::AutoAnimateNode>();
+        binding.buttonHandlers(&MessageBoxWithButtonLayer::onButtonClicked,
+                               {{"onOkButtonClicked", kOk}, {"onCancelButtonClicked", kCancel}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kMessageBoxButtons>, control::AutoAnimateNode>();
     }
     void setMessage(const std::string& text);
     void setButton(int button, bool visible, const std::string& title);
@@ -112,7 +112,8 @@ public:
         binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(stockLabel_), LAYOUT_MEMBER(icon_),
                          LAYOUT_MEMBER(soulIcon_), LAYOUT_MEMBER(purchaseCountLabel_), LAYOUT_MEMBER(priceLabel_),
                          LAYOUT_MEMBER(fragmentIcon_), LAYOUT_MEMBER(currencyIcon_)});
-        binding.widgetClasses<control::Buttons<kSecondPopupControls>, control::FragmentIcon, control::CurrencyIcon>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kSecondPopupControls>, control::FragmentIcon,
+                              control::CurrencyIcon>();
     }
     void onLayoutLoaded();
     void setDisplayParam(const DisplayParam& displayParam);

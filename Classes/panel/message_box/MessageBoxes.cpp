@@ -28,7 +28,7 @@ void NotificationMessageBox::onEnterAnimationFinished() {
 void NotificationMessageBox::remove() {
     if (isClosing()) return;
     unschedule(&NotificationMessageBox::scheduledRemove);
-    const auto callback = removedCallback;
+    const auto callback = removedCallback;  // a copy, because `remove` may reset this box
     PooledMessageBox::remove();
     safeCallFunction(callback);
 }
@@ -49,7 +49,9 @@ bool SystemMessageBox::init() {
 
 bool PurchaseConfirmMessageBox::init() {
     if (!PooledMessageBox::init()) return false;
-    setTouchPriority(kSecondPopups);
+    // The buttons have the priority `TouchPriority::kSecondPopupControls`, and must receive touches before the box
+    // itself.
+    setTouchPriority(TouchPriority::kSecondPopups);
     return true;
 }
 

@@ -26,7 +26,7 @@ public:
         return box;
     }
     void free(Box* box) {
-        if (Pool::isFull()) return;
+        if (Pool::isFull()) return;  // the box is destroyed when the scene releases it
         box->reset();
         Pool::free(box);
         LOG_INFO("回收到缓冲池中");
@@ -78,7 +78,7 @@ public:
     }
 
     void onEnter() override {
-        messageLayer_->buttonsRespond = !isClosing();
+        messageLayer_->buttonsRespond = true;  // false if the box was used before
         MessageBox::onEnter();
     }
     void remove() override {

@@ -73,6 +73,7 @@ bool MoneyExchangePanel::init() {
 
 void MoneyExchangePanel::onOkChoice(int choice) {
     if (choice == kCharge) return view()->closeWithReason(kCharge);
+    // If a response was lost, that exchange may have been the last one allowed. Repeat the request to get its result.
     if (!isLimitReached() || wasResponseLost<GoldExchange>(this)) return invokeGoldExchange();
     showNotification(localizedString("MAX_EXCHANGE_MONEY_TIMES_REACHED"));
     view()->refresh();

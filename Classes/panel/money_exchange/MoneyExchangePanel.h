@@ -24,8 +24,8 @@ public:
         binding.members({LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(coinLabel_), LAYOUT_MEMBER(timesLabel_),
                          LAYOUT_MEMBER(okButton_), LAYOUT_MEMBER(cancelButton_), LAYOUT_MEMBER(currentCoinLabel_)});
         binding.handlers({{"onOkButtonClicked", &MoneyExchangeUi::onOkButtonClicked}});
-        binding.handlersWithCode(&MoneyExchangeUi::closeWithReason, {{"onCancelButtonClicked", kCancel}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&MoneyExchangeUi::closeWithReason, {{"onCancelButtonClicked", kCancel}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     /// Called when the player taps the OK button. `choice` is `kExchange`, or `kCharge` if the player doesn't have
     /// enough diamonds. The buttons are disabled until the next call to `refresh`.
@@ -49,7 +49,7 @@ private:
 };
 
 /// Panel that exchanges diamonds for coins. It stays open after an exchange, so that the player can repeat it.
-class MoneyExchangePanel : public control::popup_panel::DefaultPanel<MoneyExchangeUi, kPopups>,
+class MoneyExchangePanel : public control::popup_panel::DefaultPanel<MoneyExchangeUi, TouchPriority::kPopups>,
                            public message_box::MessageBoxContainer {
 public:
     /// Called after each exchange, when the player closes the popup that shows the received coins.

@@ -19,6 +19,7 @@ void NewsItem::setNews(const std::string& title, const std::string& content, boo
     if (!hasButton) heightChange -= actionButtonNode_->contentSize().height;
     const float newHeight = contentSize().height + heightChange;
     setContentSize({contentSize().width, newHeight});
+    // Positions are measured from the lower edge, so move the content up to keep it at the top.
     contentNode_->setPosition(contentNode_->position() + engine::Point{0, heightChange});
     background_->setContentSize({background_->contentSize().width, newHeight});
 }

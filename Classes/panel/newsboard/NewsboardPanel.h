@@ -22,8 +22,8 @@ public:
     static void bind(Binding<NewsItem>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(titleLabel_), LAYOUT_MEMBER(messageLabel_),
                          LAYOUT_MEMBER(contentNode_), LAYOUT_MEMBER(actionButtonNode_)});
-        binding.handlersWithCode(&NewsItem::actionCallback, {{"onActionButtonClicked", 0}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&NewsItem::actionCallback, {{"onActionButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     std::function<void(int)> actionCallback;
 
@@ -52,8 +52,9 @@ public:
     static constexpr auto kLayout = "interface/%s/newsboard_panel/newsboard_ui";
     static void bind(Binding<NewsboardUi>& binding) {
         binding.members({LAYOUT_MEMBER(newsScrollView_)});
-        binding.handlersWithCode(&NewsboardUi::closeWithReason, {{"onExitButtonClicked", kNoButton}});
-        binding.widgetClasses<control::ScrollViewWithTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&NewsboardUi::closeWithReason, {{"onExitButtonClicked", kNoButton}});
+        binding.widgetClasses<control::ScrollViewWithTouchPriority<TouchPriority::kPopupControls>,
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void setNews(const pb::entity::game::server::Newsboard& news);
@@ -63,7 +64,7 @@ private:
     engine::Ref<NewsListPanel> list_;
 };
 
-class NewsboardPanel : public control::popup_panel::DefaultPanel<NewsboardUi, kPopups> {
+class NewsboardPanel : public control::popup_panel::DefaultPanel<NewsboardUi, TouchPriority::kPopups> {
 public:
     void setNews(const pb::entity::game::server::Newsboard& news) { view()->setNews(news); }
 };

@@ -21,7 +21,7 @@ LAYOUT_CLASS(OpeningBoxAnimationNode, kTimelines);
 LAYOUT_CLASS(OpeningBoxUi);
 
 void OpeningBoxAnimationNode::runAnimationForItemClassId(std::uint32_t classId, std::function<void()> onFinished) {
-    const std::uint32_t timelineIndex = classId - kFirstChestClassId;
+    const std::uint32_t timelineIndex = classId - kFirstChestClassId;  // wraps around to a huge number for lower IDs
     const bool hasAnimation = timelineIndex < std::size(kTimelines);
     setVisible(hasAnimation);
     if (hasAnimation)

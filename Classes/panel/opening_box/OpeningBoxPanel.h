@@ -36,7 +36,7 @@ private:
     Owned<OpeningBoxAnimationNode> boxAnimationNode_;
 };
 
-class OpeningBoxPanel : public control::popup_panel::DefaultPanel<OpeningBoxUi, kPopups>,
+class OpeningBoxPanel : public control::popup_panel::DefaultPanel<OpeningBoxUi, TouchPriority::kPopups>,
                         public message_box::MessageBoxContainer {
 public:
     OpeningBoxPanel() : MessageBoxContainer(this) {}

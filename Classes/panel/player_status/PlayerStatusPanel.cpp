@@ -1,5 +1,6 @@
 #include "panel/player_status/PlayerStatusPanel.h"
 
+#include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "asset_mgr/Avatars.h"
 #include "control/DisplayData.h"
 #include "user_data/HeroData.h"
@@ -50,7 +51,8 @@ void PlayerStatusUi::refresh() {
     const auto& status = player.status();
     nameLabel_->setText(status.name());
     if (const auto firstHero = player.formation().heroForIndex(0)) {
-        const auto displayData = control::displayDataOf(firstHero->information(), asset_mgr::HeroAvatar::kInformation);
+        constexpr auto kLargePicture = asset_mgr::HeroAvatar::kInformation;
+        const auto displayData = control::displayDataOf(firstHero->information(), kLargePicture);
         control::showPicture(icon_.get(), displayData.picture);
     }
     experienceDisplay_.show(status.experience(), status.experience_to_levelup());
@@ -61,9 +63,10 @@ void PlayerStatusUi::refresh() {
     setLabel(furyLevelLabel_.get(), status.fury_level());
     setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(kCoin));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
-    updateData(0);
+    updateData(0);  // shows energy and morale
 }
 
+/// Called twice per second, because energy and morale recover over time.
 void PlayerStatusUi::updateData(float) {
     const PlayerData& player = PlayerData::instance();
     showRecovery(player.energy(), player.status().max_energy(), energyLabel_.get(), recoverEnergyLabel_.get(),
@@ -74,7 +77,8 @@ void PlayerStatusUi::updateData(float) {
 
 void PlayerStatusPanel::onEnter() {
     DefaultPanel::onEnter();
-    constexpr std::uint32_t kPlayerAndDiamonds = 3;
+    using pb::entity::game::user_data::DataSyncInputData;
+    constexpr std::uint32_t kPlayerAndDiamonds = DataSyncInputData::PLAYERINFO | DataSyncInputData::DIAMOND;
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kPlayerAndDiamonds);
 }
 

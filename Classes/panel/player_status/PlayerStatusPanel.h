@@ -21,9 +21,10 @@ public:
                          LAYOUT_MEMBER(fullRecoverMoraleLabel_), LAYOUT_MEMBER(coinLabel_),
                          LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(experienceBar_), LAYOUT_MEMBER(currentExperience_),
                          LAYOUT_MEMBER(nextLevelExperience_), LAYOUT_MEMBER(level_), LAYOUT_MEMBER(vipLabel_)});
-        binding.handlersWithCode(&PlayerStatusUi::closeWithReason,
-                                 {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
-        binding.widgetClasses<control::PlayerLevel, control::VipLabel, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&PlayerStatusUi::closeWithReason,
+                               {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
+        binding.widgetClasses<control::PlayerLevel, control::VipLabel,
+                              control::Buttons<TouchPriority::kActivityButtons>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -53,7 +54,7 @@ private:
     control::ExperienceBar experienceDisplay_;
 };
 
-class PlayerStatusPanel : public control::popup_panel::DefaultPanel<PlayerStatusUi, kActivityPanels>,
+class PlayerStatusPanel : public control::popup_panel::DefaultPanel<PlayerStatusUi, TouchPriority::kActivityPanels>,
                           private net::BackgroundSyncClient::Delegate {
 public:
     void onEnter() override;

@@ -21,9 +21,9 @@ public:
                           {"onIncreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<1>},
                           {"onQuickDecreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<-10>},
                           {"onDecreaseButtonClicked", &QuantityInputUi::onStepButtonEvent<-1>}});
-        binding.handlersWithCode(&QuantityInputUi::closeWithReason,
-                                 {{"onCancelButtonClicked", kCancel}, {"onOkButtonClicked", kOk}});
-        binding.widgetClasses<control::CurrencyIcon, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&QuantityInputUi::closeWithReason,
+                               {{"onCancelButtonClicked", kCancel}, {"onOkButtonClicked", kOk}});
+        binding.widgetClasses<control::CurrencyIcon, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. It is limited to
@@ -52,7 +52,7 @@ private:
     Owned<control::CurrencyIcon> currencyIcon_;
 };
 
-class QuantityInputPanel : public control::popup_panel::DefaultPanel<QuantityInputUi, kPopups> {
+class QuantityInputPanel : public control::popup_panel::DefaultPanel<QuantityInputUi, TouchPriority::kPopups> {
 public:
     template <class... Args>
     void setPanel(Args&&... args) {

@@ -7,6 +7,7 @@
 #include "asset_mgr/VipInfoManager.h"
 #include "control/DisplayData.h"
 #include "panel/FeatureCheck.h"
+#include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -38,13 +39,15 @@ struct Recovery {
     std::uint32_t (Status::*maxTimes)() const;
     std::uint32_t (Vip::*maxTimesOfVip)() const;
 };
+/// Recoveries of energy (with Holy Wine) and of morale (with a War Drum). Two columns of the VIP table have names that
+/// don't match these items: `eatdumplings_limited` limits the Holy Wine, and `alterwine_limited` the War Drum.
 constexpr Recovery kRecoveries[] = {
-    {17007, "enter_energy", "exit_energy", "GOTO_ARENA", "PATTERN_RECOVER_ENERGY_TITLE_%u",
+    {kEnergyRecovery, "enter_energy", "exit_energy", "GOTO_ARENA", "PATTERN_RECOVER_ENERGY_TITLE_%u",
      "PATTERN_HOLYWINE_STATUS_%u_%u", "PATTERN_HOLYWINE_VIP_STATUS_%u_%u", "RECOVER_ENERGY_BY_HOLYWINE",
      "RECOVER_ENERGY_BY_DIAMOND", "HOLYWINE_PRICE", "RECOVER_ENERGY_MAX_TIMES_REACHED",
      &MiscConfig::valueForEnergyRecovery, &MiscConfig::diamondForEnergyRecovery, &Status::holy_water_consumed_times,
      &Status::holy_water_max_times, &Vip::eatdumplings_limited},
-    {17008, "enter_morale", "exit_morale", "GOTO_CAMPAIGN", "PATTERN_RECOVER_MORALE_TITLE_%u",
+    {kMoraleRecovery, "enter_morale", "exit_morale", "GOTO_CAMPAIGN", "PATTERN_RECOVER_MORALE_TITLE_%u",
      "PATTERN_GODDRUM_STATUS_%u_%u", "PATTERN_GODDRUM_VIP_STATUS_%u_%u", "RECOVER_MORALE_BY_GODDRUM",
      "RECOVER_MORALE_BY_DIAMOND", "GODDRUM_PRICE", "RECOVER_MORALE_MAX_TIMES_REACHED",
      &MiscConfig::valueForMoraleRecovery, &MiscConfig::diamondForMoraleRecovery, &Status::drum_consumed_times,

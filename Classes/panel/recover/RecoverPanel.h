@@ -24,8 +24,8 @@ public:
                          LAYOUT_MEMBER(icon_)});
         binding.handlers(
             {{"onActionButtonClicked", &RecoverUi::goElsewhere}, {"onRecoverButtonClicked", &RecoverUi::recover}});
-        binding.handlersWithCode(&RecoverUi::closeWithReason, {{"onExitButtonClicked", kExit}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&RecoverUi::closeWithReason, {{"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     void setType(RecoverType type) { type_ = type; }
     void onEnter() override;
@@ -49,7 +49,7 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-class RecoverPanel : public control::popup_panel::DefaultPanel<RecoverUi, kPopups> {
+class RecoverPanel : public control::popup_panel::DefaultPanel<RecoverUi, TouchPriority::kPopups> {
 public:
     using DefaultPanel::init;
     bool init(RecoverType type);

@@ -9,7 +9,7 @@ LAYOUT_CLASS(SendMessageUi);
 
 void SendMessageUi::onLayoutLoaded() {
     sendButton_->setEnabled(false);
-    editBox = uniqued_from_object(control::replaceByEditBox(background_.get(), kPopupControls));
+    editBox = uniqued_from_object(control::replaceByEditBox(background_.get(), TouchPriority::kPopupControls));
 }
 
 void SendMessageUi::onEnter() {

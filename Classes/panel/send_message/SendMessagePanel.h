@@ -17,9 +17,9 @@ public:
     static constexpr auto kLayout = "interface/%s/send_message_panel/send_message_ui";
     static void bind(Binding<SendMessageUi>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(background_), LAYOUT_MEMBER(sendButton_)});
-        binding.handlersWithCode(&SendMessageUi::closeWithReason,
-                                 {{"onExitButtonClicked", kExit}, {"onSendButtonClicked", kSend}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&SendMessageUi::closeWithReason,
+                               {{"onExitButtonClicked", kExit}, {"onSendButtonClicked", kSend}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -39,7 +39,7 @@ private:
 };
 
 /// Panel that contains the view. When it has closed with `kSend`, the calling code can read `recipientId` and `text()`.
-class SendMessagePanel : public control::popup_panel::DefaultPanel<SendMessageUi, kPopups> {
+class SendMessagePanel : public control::popup_panel::DefaultPanel<SendMessageUi, TouchPriority::kPopups> {
 public:
     void setRecipients(std::uint32_t playerId, const std::string& name);
     void setTitle(const std::string& text) { view()->setRecipientName(text); }

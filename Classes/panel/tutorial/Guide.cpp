@@ -31,7 +31,7 @@ bool isBelowMessageBox(const engine::Node* node, const engine::Node* blocker) {
 
 /// Invisible layer that blocks all touches while a step waits for its control. It lets touches through while a message
 /// box is open, because the message box of a popup is drawn below this layer.
-class Blocker : public control::LayerWithTouchPriority<kTutorials> {
+class Blocker : public control::LayerWithTouchPriority<TouchPriority::kTutorials> {
 public:
     bool onTouchBegan(const engine::Touch&) override { return !isBelowMessageBox(sceneOf(this), this); }
 };
@@ -94,6 +94,7 @@ Guide& Guide::of(engine::Node* node) {
 void Guide::onActionFailed() {
     engine::Node* const scene = engine::Director::instance().runningScene();
     auto* const guide = scene ? dynamic_cast<Guide*>(scene->childWithTag(kGuideTag)) : nullptr;
+    // A step normally ends when the tapped control disappears. After a failed action, the control stays.
     if (guide && guide->isControlTouched_) guide->endStep();
 }
 

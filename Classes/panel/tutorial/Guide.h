@@ -50,7 +50,7 @@ public:
     bool hasStep() const { return panel_ != nullptr; }
 
 private:
-    using Panel = control::LayerWithTouchPriority<kTutorials>;
+    using Panel = control::LayerWithTouchPriority<TouchPriority::kTutorials>;
 
     template <class Ui>
     void createStep(Controls controls, std::function<void()> onClosed) {

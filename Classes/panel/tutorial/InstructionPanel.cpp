@@ -12,6 +12,7 @@ LAYOUT_CLASS(InstructionUi);
 
 using utility::SoundManager;
 
+/// Shows the picture of an unlocked feature in the sprite `scene_`.
 void InstructionUi::setFeature(int feature) {
     using namespace pb::entity::game::event_data;
     static const std::map<int, std::uint32_t> kPictureIds = {

@@ -15,7 +15,7 @@ public:
     static void bind(Binding<InstructionUi>& binding) {
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(particleSystem_)});
         binding.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     /// Shows the picture for `feature`, which is a value of the enum `Feature`. If there is none, the layout's default
     /// picture stays visible.
@@ -29,7 +29,7 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-class InstructionPanel : public control::popup_panel::DefaultPanel<InstructionUi, kPopups> {
+class InstructionPanel : public control::popup_panel::DefaultPanel<InstructionUi, TouchPriority::kPopups> {
 public:
     using DefaultPanel::init;
     bool init(int feature);

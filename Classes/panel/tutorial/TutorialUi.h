@@ -70,8 +70,8 @@ public:
         binding.members({LAYOUT_MEMBER(dialog_)});
         binding.optionalMembers({LAYOUT_MEMBER(touchableArea_), LAYOUT_MEMBER(transparentSprite_),
                                  LAYOUT_MEMBER(arrow_), LAYOUT_MEMBER(dialogPlaceholder_)});
-        binding
-            .widgetClasses<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
+        binding.widgetClasses<TransparentSprite, TransparentSprite9, TutorialDialog,
+                              control::Buttons<TouchPriority::kTutorialButtons>>();
     }
     /// Loads the view of a step. `key` is the number of the step, from "1" to "59", or "55_1".
     static TutorialUi* uiWithKey(const std::string& key);
@@ -118,7 +118,7 @@ private:
     std::optional<std::vector<engine::Rect>> controlAreas_;  // in coordinates of this view; set by `pointAt`
     std::deque<std::string> messages_;
     int closeReason_ = 0;
-    bool entered_ = false;
+    bool entered_ = false;  // whether the view is on screen and not closing
 };
 
 /// Type of the tutorial step with the key `Key`. Each step needs its own type, because steps are passed as template
@@ -131,7 +131,7 @@ struct TutorialStep : TutorialUi {
 /// Panel of a tutorial step. Each tap shows the next message. After the last message, a step that points at a control
 /// lets touches on this control through and stays until other code removes it. Any other step closes at the next tap.
 template <class Ui>
-class TutorialPanel : public control::popup_panel::DefaultPanel<Ui, kTutorials> {
+class TutorialPanel : public control::popup_panel::DefaultPanel<Ui, TouchPriority::kTutorials> {
 public:
     bool onTouchBegan(const engine::Touch& touch) override {
         TutorialUi& ui = *this->view();

@@ -40,7 +40,10 @@ void VipIconListItemLayer::setItemState(control::tableview::Item::State state) {
     playTimeline(state == control::tableview::Item::kNormal ? "normal" : "highlight");
 }
 
-unsigned VipIconListView::rowCount() const { return unsigned(std::max(vipLevels().size() - 1, 0)); }
+unsigned VipIconListView::rowCount() const {
+    const int levelCount = vipLevels().size() - 1;  // without level 0, which has no icon
+    return unsigned(std::max(levelCount, 0));
+}
 
 // --- VipUi
 

@@ -20,7 +20,8 @@ private:
 };
 
 /// List with an icon for each VIP level, starting at level 1.
-class VipIconListView : public control::tableview::RowList<VipIconListView, VipIconListItemLayer, kPopupControls> {
+class VipIconListView
+    : public control::tableview::RowList<VipIconListView, VipIconListItemLayer, TouchPriority::kPopupControls> {
 public:
     static constexpr auto kClass = "scene::charge::VipIconListView";
     static void bind(Binding<VipIconListView>& binding) {
@@ -39,8 +40,8 @@ public:
                          LAYOUT_MEMBER(currentVipLevelLabel_), LAYOUT_MEMBER(vipUpgradeInfoLabel_),
                          LAYOUT_MEMBER(vipChargeMoreLabel_), LAYOUT_MEMBER(nextVipLevelLabel_),
                          LAYOUT_MEMBER(vipProgressBar_)});
-        binding.handlersWithCode(&VipUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<VipIconListView, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&VipUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<VipIconListView, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -63,6 +64,6 @@ private:
     engine::Ref<engine::ProgressBar> progressBar_;  // replaces `vipProgressBar_`
 };
 
-using VipPanel = control::popup_panel::DefaultPanel<VipUi, kPopups>;
+using VipPanel = control::popup_panel::DefaultPanel<VipUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::panel::vip

@@ -14,7 +14,7 @@ void ActionButton::onLayoutLoaded(unsigned index, ClickedCallback clickedCallbac
 
 void ActionButton::onEnter() {
     LayoutWidget::onEnter();
-    updateAppearance();
+    updateAppearance();  // leaving the screen may have interrupted the button's timeline
 }
 
 void ActionButton::setAvailable(bool available) {

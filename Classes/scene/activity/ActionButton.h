@@ -12,7 +12,7 @@ public:
     static constexpr auto kClass = "scene::activity::ActionButton";
     static void bind(Binding<ActionButton>& binding) {
         binding.members({LAYOUT_MEMBER(button_)}).handlers({{"onButtonClicked", &ActionButton::reportClick}});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     void onLayoutLoaded(unsigned index, ClickedCallback clickedCallback);
     void onEnter() override;

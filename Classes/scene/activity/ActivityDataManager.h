@@ -10,7 +10,7 @@ namespace golden_apple {
 enum class Godness { kHera, kAthena, kAphrodite };
 
 /// Returns the server's identifier of the goddess.
-constexpr pb::entity::game::activity::GoldenAppleOption optionOf(Godness godness) {
+constexpr pb::entity::game::activity::GoldenAppleOption goldenAppleOptionOf(Godness godness) {
     using namespace pb::entity::game::activity;
     constexpr GoldenAppleOption kOptions[] = {Hera, Athena, Aphrodite};  // indexed by `Godness`
     return kOptions[int(godness)];
@@ -47,7 +47,7 @@ public:
     /// Returns a default instance if the server's response doesn't contain this goddess.
     const GoldenAppleProgress& goldenAppleProgressForGodness(golden_apple::Godness godness) const {
         for (const GoldenAppleProgress& progress : goldenAppleActivity().progress_list())
-            if (progress.option() == optionOf(godness)) return progress;
+            if (progress.option() == goldenAppleOptionOf(godness)) return progress;
         return GoldenAppleProgress::default_instance();
     }
 

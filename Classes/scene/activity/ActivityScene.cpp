@@ -49,7 +49,8 @@ bool Scene::init(std::uint32_t requestedActivityId, bool scrollsOnly) {
     scrollsOnly_ = scrollsOnly;
     mainUi_->buttonCallback = [this](int) { goBack(); };
     mainUi_->itemClickedCallback = [this](const ActivityTableItem& tile) { onItemClicked(tile); };
-    creditedOrders_.allShownCallback = [this] { requestActivities(); };
+    // A credited payment may have renewed the monthly card.
+    creditedPaymentMessages_.allShownCallback = [this] { requestActivities(); };
     return true;
 }
 
@@ -70,7 +71,7 @@ void Scene::goBack() { routes::toTown(); }
 /// Called after each background sync. Reloads the activities if a new day has begun since they were last requested.
 void Scene::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
     if (lastRequestDay_ != currentDayOfYear()) requestActivities();
-    creditedOrders_.showNextMessage();
+    creditedPaymentMessages_.showNextMessage();
 }
 
 // --- List of activities
@@ -103,6 +104,8 @@ void Scene::showActivities() {
     mainUi_->table().show(tiles);
 }
 
+/// Scrolls to the requested activity's tile, or opens its panel if the player returns from a battle. Called after each
+/// response with the list of activities, so the panel may already be open.
 void Scene::showRequestedActivity() {
     if (requestedActivityId_ == 0) return;
     if (scrollsOnly_) {
@@ -113,7 +116,7 @@ void Scene::showRequestedActivity() {
     engine::Node* const panel = findOrCreatePanel(requestedActivityId_);
     const bool isClosed = panel && !panel->parent();
     auto* const closedPanel = isClosed ? dynamic_cast<Refreshable*>(panel) : nullptr;
-    if (closedPanel) closedPanel->prepareForReturn();
+    if (closedPanel) closedPanel->prepareForReturn();  // lets the panel skip its enter timeline
     openPanel(requestedActivityId_);
 }
 
@@ -137,6 +140,7 @@ engine::Node* Scene::findOrCreatePanel(std::uint32_t activityId) {
 
 void Scene::openPanel(std::uint32_t activityId) {
     engine::Node* const panel = findOrCreatePanel(activityId);
+    // If the panel can't be created, treat it as closed, so that the hub doesn't try to open it after each update.
     if (!panel)
         onPanelClosed(activityId);
     else if (!panel->parent())

@@ -43,7 +43,7 @@ private:
     bool scrollsOnly_ = false;
     int lastRequestDay_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes
-    panel::CreditedOrders creditedOrders_{this};
+    panel::CreditedPaymentMessages creditedPaymentMessages_{this};
 };
 
 /// Version of the hub for the player's first visit. A tutorial guides the player to the level gifts.

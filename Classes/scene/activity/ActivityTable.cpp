@@ -93,7 +93,7 @@ void ActivityTablePanel::moveTouch(const engine::Touch& touch) {
 void ActivityTablePanel::endTouch(const engine::Touch& touch) {
     const ActivityTableItem* const tile = touchedTile_;
     releaseTouchedTile();
-    const bool isClicked = tile && tile->hitTest(touch) && tile->status() != ActivityTableItem::kEmpty;
+    const bool isClicked = tile && tile->hitTest(touch);
     if (!isClicked) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     safeCallFunction(itemClickedCallback, *tile);

@@ -88,7 +88,8 @@ private:
 
 /// Scroll view that contains the activity tiles.
 class ActivityTableScrollView
-    : public LayoutWidget<ActivityTableScrollView, control::ScrollViewWithTouchableContainer<kSceneScrollViews>> {
+    : public LayoutWidget<ActivityTableScrollView,
+                          control::ScrollViewWithTouchableContainer<TouchPriority::kSceneScrollViews>> {
 public:
     static constexpr auto kClass = "scene::activity::ActivityTableScrollView";
     /// Scrolls so that the tile is in the middle, unless the view is locked.
@@ -101,8 +102,9 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(activityScrollView_), LAYOUT_MEMBER(tablePanel_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ActivityTableScrollView, ActivityTablePanel, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActivityTableScrollView, ActivityTablePanel,
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(const ActivityTableItem& tile)> itemClickedCallback;

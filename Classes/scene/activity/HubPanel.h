@@ -20,13 +20,13 @@ public:
 /// and the panel keeps its state until the hub closes. After a server call, the panel stores the activity's new state
 /// in `ActivityDataManager`. When the panel closes, the hub uses this data to update the badges.
 template <class Ui>
-class HubPanel : public control::popup_panel::DefaultPanel<Ui, kActivityPanels>,
+class HubPanel : public control::popup_panel::DefaultPanel<Ui, TouchPriority::kActivityPanels>,
                  public panel::message_box::MessageBoxContainer,
                  public Refreshable {
 public:
     HubPanel() : MessageBoxContainer(this) {}
     void onEnter() override {
-        control::popup_panel::DefaultPanel<Ui, kActivityPanels>::onEnter();
+        control::popup_panel::DefaultPanel<Ui, TouchPriority::kActivityPanels>::onEnter();
         refresh();
     }
 };

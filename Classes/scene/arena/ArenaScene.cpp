@@ -20,21 +20,24 @@ bool Scene::init() {
     mainUi_->playerList().itemClickedCallback = [this](unsigned index, int buttonType) {
         onPlayerListItemClicked(index, buttonType);
     };
-    mainUi_->marketList().itemClickedCallback = [this](unsigned index, int code) {
-        onRewardListItemClicked(index, code);
+    mainUi_->marketList().itemClickedCallback = [this](unsigned index, int rowAction) {
+        onRewardListItemClicked(index, rowAction);
     };
 
-    controller_ = uniqued_from_object(createNode<MarketController>());
-    controller_->currenciesChangedCallback = [this] { mainUi_->refreshPlayerInfo(); };
-    controller_->marketChangedCallback = [this](const auto&) { mainUi_->refreshWithMarket(controller_->market()); };
-    controller_->purchasedCallback = [this] { onPurchaseSuccessed(); };
-    controller_->insufficientCurrencyCallback = [this](int currency) {
+    marketController_ = uniqued_from_object(createNode<MarketController>());
+    marketController_->currenciesChangedCallback = [this] { mainUi_->refreshPlayerInfo(); };
+    marketController_->marketChangedCallback = [this](const auto&) {
+        mainUi_->refreshWithMarket(marketController_->market());
+    };
+    marketController_->purchasedCallback = [this] { onPurchaseSuccessed(); };
+    // Replaces the default message, which would offer to open the arena.
+    marketController_->insufficientCurrencyCallback = [this](int currency) {
         if (currency != pb::entity::common::ArenaScore) return;
         auto* const box = showConfirmMessageBox(utility::localizedString("NO_ENOUGH_SCORE"));
         constexpr const char* kNoCancelButton = nullptr;
         if (box) box->setButtons("CONFIRM", kNoCancelButton, {});
     };
-    addChild(controller_.get());
+    addChild(marketController_.get());
     return createPopup(popupMenu_, &Scene::onPopupMenuClosed, "popup menu") &&
            createPopup(timeRewardPanel_, "time reward panel") && createPopup(messagePanel_, "message panel");
 }
@@ -48,7 +51,7 @@ void Scene::onEnter() {
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kRefresh) invokeArenaRank();
-    if (button == MainUi::kResetMarket) controller_->offerMarketReset();
+    if (button == MainUi::kResetMarket) marketController_->offerMarketReset();
     if (button != MainUi::kExit) return;
     MainUi::clearState();
     routes::toTown();
@@ -62,11 +65,11 @@ void Scene::onPlayerListItemClicked(unsigned index, int buttonType) {
             popupMenu_->view()->setRecord(record);
             return addChild(popupMenu_.get());
         case ArenaRankRecord::REFRESH:
-            mainUi_->saveState();
+            mainUi_->saveState();  // restored when the new ranks are shown
             return invokeArenaRank();
         case ArenaRankRecord::CHALLEGE:
         case ArenaRankRecord::REVENGE:
-            MainUi::clearState();
+            MainUi::clearState();  // after the battle, the scene opens at the player's own rank again
             return enterBattle(record.player_id());
         case ArenaRankRecord::INSPECT:
             mainUi_->saveState();
@@ -95,8 +98,8 @@ void Scene::invokeArenaRank() {
         }
         bestRank_ = response.bestRank();
         mainUi_->refreshWithRanks(response.rank(), response.topTen());
-        controller_->setMarket(response.market());
-        mainUi_->refreshWithMarket(controller_->market());
+        marketController_->setMarket(response.market());
+        mainUi_->refreshWithMarket(marketController_->market());
     };
     panel::callServer<ArenaRank>(this, "GETTING_RANK", handleResponse, {.onCancelled = [] { routes::toTown(); }});
 }
@@ -160,7 +163,7 @@ void SceneWithTutorial_redeem::onRewardListItemClicked(unsigned index, int code)
     if (!isTutorialStep) return;
     Guide::of(this).endStep();
     using ConfirmBox = panel::message_box::PurchaseConfirmMessageBox;
-    auto* const confirmBox = dynamic_cast<ConfirmBox*>(controller_->getMessageBoxFromContainer());
+    auto* const confirmBox = dynamic_cast<ConfirmBox*>(marketController_->getMessageBoxFromContainer());
     if (confirmBox) Guide::of(this).show<panel::tutorial::TutorialUi_step55_1>(confirmBox->okButton());
 }
 

@@ -22,9 +22,9 @@ protected:
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
     void onPurchaseSuccessed() override { mainUi_->refreshPlayerInfo(); }
     void onItemUseSuccessed() override { mainUi_->refreshPlayerInfo(); }
-    virtual void onRewardListItemClicked(unsigned index, int code) { controller_->onItemClicked(index, code); }
+    virtual void onRewardListItemClicked(unsigned index, int code) { marketController_->onItemClicked(index, code); }
 
-    Owned<MarketController> controller_;
+    Owned<MarketController> marketController_;
 
 private:
     void onButtonClicked(int button);

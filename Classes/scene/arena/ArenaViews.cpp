@@ -41,7 +41,7 @@ void MainUi::onLayoutLoaded() {
         setFilter(catalog);
         safeCallFunction(tabChangedCallback);
     };
-    resetButton_->setVisible(false);
+    resetButton_->setVisible(false);  // only the shop tab has this button
     scene_->setFrame(
         utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kSceneAvatarId, kPictureCategory));
     refreshPlayerInfo();
@@ -98,6 +98,7 @@ void MainUi::setFilter(ArenaCatalog catalog) {
     // Both tabs use the same list. Hide it while its contents change.
     playTimeline("begin_slide_player", [this] {
         showRanks();
+        // `showRanks` has scrolled the list to the top, even if `loadState` had restored its position.
         if (catalogFilterControl_->filter() == kTopTen) restoreScrollPosition();
         playTimeline("end_slide_player");
     });
@@ -106,7 +107,7 @@ void MainUi::setFilter(ArenaCatalog catalog) {
 // --- Saved tab and scroll position
 
 void MainUi::saveState() {
-    if (catalogFilterControl_->filter() == kPlayers) return;
+    if (catalogFilterControl_->filter() == kPlayers) return;  // this tab always opens at the player's own rank
     savedState() = ViewState{catalogFilterControl_->filter(), playerListView_->tableView()->offset().y};
 }
 

@@ -35,11 +35,11 @@ public:
                          LAYOUT_MEMBER(rewardListView_), LAYOUT_MEMBER(scoreLabel_), LAYOUT_MEMBER(moraleLabel_),
                          LAYOUT_MEMBER(scoreRewardLabel_), LAYOUT_MEMBER(remainTimesLabel_),
                          LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(refreshButton_), LAYOUT_MEMBER(resetButton_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
-                                                           {"onRefreshButtonClicked", kRefresh},
-                                                           {"onResetMarketButtonClicked", kResetMarket}});
-        binding
-            .widgetClasses<CatalogFilterControl, PlayerListView, MarketList, control::Buttons<kActivityMainButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
+                                                         {"onRefreshButtonClicked", kRefresh},
+                                                         {"onResetMarketButtonClicked", kResetMarket}});
+        binding.widgetClasses<CatalogFilterControl, PlayerListView, MarketList,
+                              control::Buttons<TouchPriority::kActivityMainButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void()> tabChangedCallback;
@@ -83,10 +83,10 @@ public:
     static constexpr auto kLayout = "interface/%s/arena_scene/popup_menu_ui";
     static void bind(Binding<PopupMenuUi>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_)});
-        binding.handlersWithCode(&PopupMenuUi::closeWithReason, {{"onSendMessageButtonClicked", kSendMessage},
-                                                                 {"onInviteButtonClicked", kInvite},
-                                                                 {"onExitButtonClicked", kLeave}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&PopupMenuUi::closeWithReason, {{"onSendMessageButtonClicked", kSendMessage},
+                                                               {"onInviteButtonClicked", kInvite},
+                                                               {"onExitButtonClicked", kLeave}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     void setRecord(const ArenaRankRecord& record) {
         record_ = record;
@@ -98,6 +98,6 @@ private:
     ArenaRankRecord record_;
     Owned<engine::TextLabel> nameLabel_;
 };
-using PopupMenu = control::popup_panel::DefaultPanel<PopupMenuUi, kPopups>;
+using PopupMenu = control::popup_panel::DefaultPanel<PopupMenuUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::arena

@@ -20,7 +20,7 @@ public:
     static constexpr auto kLayout = "interface/%s/arena_scene/fragment/player_list_item";
     static void bind(Binding<PlayerListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(scoreTitleLabel_), LAYOUT_MEMBER(scoreLabel_)});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
         bindRankedRow(binding);
     }
     void onLayoutLoaded();
@@ -32,8 +32,8 @@ private:
 
 /// List of players in a ranking. It doesn't copy the records, so don't modify them after passing them to the list. To
 /// update the list, pass new records.
-class PlayerListView
-    : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kActivityLists> {
+class PlayerListView : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks,
+                                                                TouchPriority::kActivityLists> {
 public:
     static constexpr auto kClass = "scene::arena::PlayerListView";
     static void bind(Binding<PlayerListView>& binding) {

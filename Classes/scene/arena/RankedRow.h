@@ -19,12 +19,12 @@ public:
     using Mode = ArenaRankRecord::ButtonType;
     static constexpr auto kClass = "scene::arena::PlayerListItemButton";
     static void bind(Binding<PlayerListItemButton>& binding) {
-        binding.handlersWithCode(&PlayerListItemButton::buttonCallback,
-                                 {{"onRefreshButtonClicked", ArenaRankRecord::REFRESH},
-                                  {"onChallengeButtonClicked", ArenaRankRecord::CHALLEGE},
-                                  {"onRevengeButtonClicked", ArenaRankRecord::REVENGE},
-                                  {"onFormationButtonClicked", ArenaRankRecord::INSPECT},
-                                  {"onRewardButtonClicked", ArenaRankRecord::REWARD}});
+        binding.buttonHandlers(&PlayerListItemButton::buttonCallback,
+                               {{"onRefreshButtonClicked", ArenaRankRecord::REFRESH},
+                                {"onChallengeButtonClicked", ArenaRankRecord::CHALLEGE},
+                                {"onRevengeButtonClicked", ArenaRankRecord::REVENGE},
+                                {"onFormationButtonClicked", ArenaRankRecord::INSPECT},
+                                {"onRewardButtonClicked", ArenaRankRecord::REWARD}});
     }
     std::function<void(int code)> buttonCallback;
 

@@ -10,8 +10,9 @@ namespace qorv::scene::arena {
 
 enum TimeRewardCatalog { kRule = 1, kRewardList };
 
-class TimeRewardCatalogFilterControl : public control::Tabs<TimeRewardCatalogFilterControl, TimeRewardCatalog,
-                                                            control::RadioMenuWithTouchPriority<kPopupControls>> {
+class TimeRewardCatalogFilterControl
+    : public control::Tabs<TimeRewardCatalogFilterControl, TimeRewardCatalog,
+                           control::RadioMenuWithTouchPriority<TouchPriority::kPopupControls>> {
 public:
     static constexpr auto kClass = "scene::arena::TimeRewardCatalogFilterControl";
     static void bind(Binding<TimeRewardCatalogFilterControl>& binding) {
@@ -59,10 +60,10 @@ public:
         binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(rewardListView_),
                          LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(bestLabel_), LAYOUT_MEMBER(ruleScrollView_),
                          LAYOUT_MEMBER(rule_)});
-        binding.handlersWithCode(&TimeRewardUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.buttonHandlers(&TimeRewardUi::closeWithReason, {{"onExitButtonClicked", 0}});
         binding.widgetClasses<TimeRewardCatalogFilterControl, TimeRewardRule, reward_list::ListView,
-                              control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
-                              control::Buttons<kPopupControls>>();
+                              control::ScrollViewWithBarAndTouchPriority<TouchPriority::kPopupControls>,
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
@@ -79,6 +80,6 @@ private:
     Owned<control::ScrollViewWithBar> ruleScrollView_;
     Owned<TimeRewardRule> rule_;
 };
-using TimeRewardPanel = control::popup_panel::DefaultPanel<TimeRewardUi, kPopups>;
+using TimeRewardPanel = control::popup_panel::DefaultPanel<TimeRewardUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::arena

@@ -38,7 +38,7 @@ ManageScene::ManageScene() : ViewScene(Ident::kBackpack) {
 bool ManageScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [](int) { routes::toTown(); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int action) { onItemClicked(index, action); };
     return createPopup(detailPanel_, &ManageScene::onDetailPanelClosed, "detail panel") &&
            createPopup(salePanel_, "sale panel") &&
            createPopup(drawingCardPanel_, &ManageScene::onDrawingCardPanelClosed, "drawing card panel") &&
@@ -53,13 +53,13 @@ void ManageScene::onEnter() {
 
 // --- List and details
 
-void ManageScene::onItemClicked(unsigned index, int code) {
+void ManageScene::onItemClicked(unsigned index, int action) {
     const ItemDataPtr item = mainUi_->list().itemForIndex(index);
     if (!item) return;
-    if (code == kShowItem) showDetailPanel(item);
-    if (code == kOpenItem) openItem(item->key());
-    if (code == kUseItem) useItem(*item);
-    if (code == kSellItem) salePanel_->sell(this, *item, [this] { mainUi_->refresh(); });
+    if (action == kShowItem) showDetailPanel(item);
+    if (action == kOpenItem) openItem(item->key());
+    if (action == kUseItem) useItem(*item);
+    if (action == kSellItem) salePanel_->sell(this, *item, [this] { mainUi_->refresh(); });
 }
 
 void ManageScene::showDetailPanel(const ItemDataPtr& item) {
@@ -80,7 +80,7 @@ void ManageScene::onDetailPanelClosed(int reason) {
 void ManageScene::openItem(std::uint32_t itemClassId) {
     const auto showContents = [this](const contract::PackageOpen& response) {
         mainUi_->refresh();
-        onPackageOpened();
+        onPackageOpened();  // ends the tutorial, if there is one
         showRewards(this, response.result().items());
     };
     panel::callServer<contract::PackageOpen>(this, "OPENING_PACKAGE", showContents, {}, itemClassId);
@@ -151,7 +151,7 @@ void ManageScene::onItemReceivedPanelClosed(int reason) {
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
-    mainUi_->refresh();
+    mainUi_->refresh();  // fills the list now instead of in `onEnter`, so that it can be scrolled
     const bool hasOpenablePackage = mainUi_->list().scrollToFirstOpenablePackage();
     if (!hasOpenablePackage) return true;
     Guide::of(this).show<panel::tutorial::TutorialUi_step22>([this]() -> std::vector<engine::Node*> {

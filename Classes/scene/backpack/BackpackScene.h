@@ -18,8 +18,8 @@ public:
     static void bind(Binding<ManageUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_)});
         bindCurrencyLabels(binding);
-        binding.handlersWithCode(&ManageUi::buttonCallback, {{"onExitButtonClicked", kExit}});
-        binding.widgetClasses<ListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&ManageUi::buttonCallback, {{"onExitButtonClicked", kExit}});
+        binding.widgetClasses<ListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -42,7 +42,7 @@ protected:
     virtual void onPackageOpened() {}
 
 private:
-    void onItemClicked(unsigned index, int code);
+    void onItemClicked(unsigned index, int action);
     void showDetailPanel(const ItemDataPtr& item);
     void onDetailPanelClosed(int reason);
     void openItem(std::uint32_t itemClassId);

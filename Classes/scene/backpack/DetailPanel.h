@@ -24,8 +24,8 @@ public:
     static void bind(Binding<DetailUi>& binding) {
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(countLabel_),
                          LAYOUT_MEMBER(openButton_), LAYOUT_MEMBER(useButton_)});
-        binding.handlersWithCode(&DetailUi::closeWithReason,
-                                 {{"onOpenButtonClicked", kOpen}, {"onUseButtonClicked", kUse}});
+        binding.buttonHandlers(&DetailUi::closeWithReason,
+                               {{"onOpenButtonClicked", kOpen}, {"onUseButtonClicked", kUse}});
         bindPage(binding);
     }
     void onLayoutLoaded() { initPage(); }
@@ -41,6 +41,6 @@ private:
     Owned<engine::Button> openButton_, useButton_;
 };
 
-using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
+using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::backpack

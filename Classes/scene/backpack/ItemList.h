@@ -19,11 +19,11 @@ public:
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
                          LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(openButton_),
                          LAYOUT_MEMBER(useButton_), LAYOUT_MEMBER(sellingButton_), LAYOUT_MEMBER(buttonLabel_)});
-        binding.handlersWithCode(
+        binding.buttonHandlers(
             &ListItemLayer::clickCallback,
             {{"onOpenButtonClicked", kOpenItem}, {"onUseButtonClicked", kUseItem}, {"onSellButtonClicked", kSellItem}});
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void setItem(const user_data::ItemData& item);
     void setItemState(control::tableview::Item::State state);
@@ -40,8 +40,8 @@ private:
 };
 
 class ListView
-    : public control::tableview::SharedRowList<ListView, ListItemLayer,
-                                               const user_data::RecordList<user_data::ItemData>, kSceneLists> {
+    : public control::tableview::SharedRowList<
+          ListView, ListItemLayer, const user_data::RecordList<user_data::ItemData>, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::backpack::ListView";
     static void bind(Binding<ListView>& binding) {

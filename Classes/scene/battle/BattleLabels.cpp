@@ -30,6 +30,7 @@ struct LabelDisplayData {
 
 LabelDisplayData displayDataOf(const Label& label) {
     const int type = label.type();
+    // The server formats the amounts of health labels, but not those of mana labels.
     switch (type) {
         case Label::HEALTH_BUFF:
             return {"health_buff", kGain, label.text_value()};
@@ -42,7 +43,8 @@ LabelDisplayData displayDataOf(const Label& label) {
         case Label::MANA_DEBUFF:
             return {"mana_debuff", kLoss, std::to_string(label.value())};
         default: {
-            // Label types start at 1 and have the same order as the timelines.
+            // Label types start at 1 and have the same order as the timelines. Only `TEXT` has no timeline: `%` then
+            // keeps the index valid.
             const std::size_t timelineIndex = std::size_t(type - 1) % std::size(kLabelTimelines);
             return {kLabelTimelines[timelineIndex], kNoNumber, ""};
         }

@@ -34,7 +34,7 @@ bool Scene::init(BattleContext context, const std::shared_ptr<user_data::ReplayD
     utility::SoundManager::instance().preloadMusic(kMusic);
     replayManager_.emplace(mainUi_.get(), [this] { gotoResultScene(); });
     replayManager_->playback(battle->replay, float(kSpeedRatios[speedIndex_]));
-    engine::TextureCache::instance().uploadUsedTextures();
+    engine::TextureCache::instance().uploadUsedTextures();  // so that the first frame isn't delayed
     return true;
 }
 
@@ -74,6 +74,7 @@ void Scene::switchToNextSpeed() {
 }
 
 void Scene::applyPlaybackSpeed() {
+    // The time scale changes the speed of animations, but the replay measures its pauses in real time.
     const auto speed = float(kSpeedRatios[speedIndex_]);
     replayManager_->setSpeedRatio(speed);
     engine::Director::instance().setTimeScale(speed);

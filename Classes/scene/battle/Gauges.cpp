@@ -60,13 +60,13 @@ void MainGaugeControl::update(float seconds) {
 void FuryGaugeControl::onLayoutLoaded() {
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     constexpr engine::Point kVertical{0, 1};
-    bar_->setChangeRate(kVertical);
+    bar_->setGrowthDirection(kVertical);
     showPercent(0);
 }
 
 void FuryGaugeControl::animateTo(float percent) {
     targetPercent_ = percent;
-    if (percent < displayedPercent_) showPercent(percent);
+    if (percent < displayedPercent_) showPercent(percent);  // only a rising value is animated, by `update`
 }
 
 void FuryGaugeControl::jumpTo(float percent) {

@@ -41,11 +41,11 @@ void MainUi::bind(Binding<MainUi>& binding) {
 #undef SIDE_MEMBERS
     binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(accelerateButton_), LAYOUT_MEMBER(quitButton_),
                      LAYOUT_MEMBER(centerVisualEffect_), LAYOUT_MEMBER(restrainLabel_)});
-    binding.handlersWithCode(&MainUi::buttonCallback,
-                             {{"onAccelerateButtonClicked", kAccelerate}, {"onQuitButtonClicked", kQuit}});
+    binding.buttonHandlers(&MainUi::buttonCallback,
+                           {{"onAccelerateButtonClicked", kAccelerate}, {"onQuitButtonClicked", kQuit}});
     binding.widgetClasses<RestrainLabel, control::QualityIcon, LeftMainGaugeControl, RightMainGaugeControl,
                           FuryGaugeControl, control::NameLabel, LeftQueueControl, RightQueueControl, HeroAvatarControl,
-                          control::Buttons<kSceneButtons>>();
+                          control::Buttons<TouchPriority::kSceneButtons>>();
 }
 
 void MainUi::onLayoutLoaded() {
@@ -83,7 +83,8 @@ void MainUi::onHeroActivated(Side side, int heroIndex) {
 void MainUi::onHeroDied(Side side, int heroIndex) {
     SideView* const sideView = findSideViewOfHero(side, heroIndex);
     if (!sideView) return;
-    if (sideView->isActive(heroIndex)) restrainLabel_->setVocation(side, 0);
+    constexpr int kNoVocation = 0;
+    if (sideView->isActive(heroIndex)) restrainLabel_->setVocation(side, kNoVocation);
     sideView->showHeroDeath(heroIndex);
 }
 

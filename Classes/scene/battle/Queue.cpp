@@ -15,7 +15,8 @@ LAYOUT_CLASS(RightQueueControl);
 // --- QueueIcon
 
 void QueueIcon::onLayoutLoaded(int number) {
-    constexpr int kMinNumber = 2, kMaxNumber = 8;  // `numberIcon_` only has timelines for this range
+    // `numberIcon_` only has timelines for this range. In the layout of the first icon, the timeline "2" shows a 1.
+    constexpr int kMinNumber = 2, kMaxNumber = 8;
     playTimelineOf(numberIcon_.get(), std::to_string(std::clamp(number, kMinNumber, kMaxNumber)));
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     showHealth(healthPercent_);
@@ -77,6 +78,7 @@ void QueueControl::setState(int index, QueueIcon::State state) {
 
 void QueueControl::onActivated(int index) {
     if (index == activeIndex_ || !icon(index)) return;
+    // Don't reset the previous hero's icon: a hero normally stays active until death, which the icon then shows.
     setState(index, QueueIcon::kActive);
     activeIndex_ = index;
 }
@@ -98,6 +100,7 @@ std::array<QueueIcon*, 8> QueueControl::icons() const {
 void QueueControl::arrangeIcons(float firstX, float direction) {
     constexpr float kOverlap = 2;
     const auto allIcons = icons();
+    // Start with the last icon at the edge of the screen, so that the first hero is closest to the opponents.
     float x = firstX;
     for (auto it = allIcons.rbegin(); it != allIcons.rend(); ++it) {
         QueueIcon& heroIcon = **it;

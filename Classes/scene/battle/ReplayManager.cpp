@@ -64,7 +64,8 @@ void ActionManager::preload(const Action& action) {
 }
 
 bool ActionManager::processAction(const Action& action) {
-    if (!isPausing_) {
+    const bool isFirstCallForAction = !isPausing_;
+    if (isFirstCallForAction) {
         applyAction(action);
         if (action.sleep() == 0) return true;
         pauseStartedAt_ = engine::monotonicMilliseconds();

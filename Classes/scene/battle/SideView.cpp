@@ -66,6 +66,7 @@ int SideView::vocationOf(int index) const {
 
 void SideView::activateHero(int index) {
     LOG_INFO("Activate hero class_id:%u", memberAt(index).classId);
+    // If another hero is still active, the new one replaces that hero on the same avatar.
     if (activeIndex_ == kNoActiveHero) usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
     activeIndex_ = index;
     showHeroOnCurrentAvatar(index);
@@ -93,6 +94,7 @@ void SideView::startDefence(int index) {
 }
 
 void SideView::joinAttack(int index) {
+    // Use the second avatar, so that the active hero stays visible on the first one.
     usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
     showHeroOnCurrentAvatar(index);
     currentAvatar().playTimeline("move_in");
@@ -124,6 +126,7 @@ void SideView::showHeroOnCurrentAvatar(int index) {
 
 void SideView::changeHealth(int index, int delta) {
     TeamMember& member = memberAt(index);
+    // Check one limit only: health can exceed its maximum, and a hit must not reduce it by more than `delta`.
     if (delta < 0) member.health = std::max<std::int64_t>(member.health + delta, 0);
     if (delta > 0) member.health = std::min(member.health + delta, member.maxHealth);
     const float percent = percentOf(member.health, member.maxHealth);

@@ -50,9 +50,10 @@ public:
     static constexpr auto kLayout = "interface/%s/battle_result_scene/clear_result_panel";
     static void bind(Binding<ClearResultUi>& binding) {
         binding.members({LAYOUT_MEMBER(scrollView_), LAYOUT_MEMBER(scrollBar_), LAYOUT_MEMBER(content_)});
-        binding.handlersWithCode(&ClearResultUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ClearResultContent, control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
-                              control::ScrollBar, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&ClearResultUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ClearResultContent,
+                              control::ScrollViewWithBarAndTouchPriority<TouchPriority::kPopupControls>,
+                              control::ScrollBar, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     /// Shows the result and scrolls to the top.
@@ -68,6 +69,6 @@ private:
     Owned<ClearResultContent> content_;
 };
 
-using ClearResultPanel = control::popup_panel::DefaultPanel<ClearResultUi, kPopups>;
+using ClearResultPanel = control::popup_panel::DefaultPanel<ClearResultUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::battle_result

@@ -81,7 +81,7 @@ void HeroGrowthItem::setHeroDamage(const Result_HeroDamage& damage, std::uint32_
     surmountRating_->setRating(damage.surmount_level());
     setLabel(damageLabel_.get(), damage.damage_cause());
     const float percentOfMaxDamage = maxDamage > 0 ? float(damage.damage_cause()) / float(maxDamage) * kFullPercent : 0;
-    initBar(0, percentOfMaxDamage);
+    initBar(/*oldPercent=*/0, percentOfMaxDamage);
 }
 
 void HeroGrowthItem::initBar(float oldPercent, float newPercent, unsigned gainedLevels) {
@@ -95,6 +95,7 @@ void HeroGrowthItem::initBar(float oldPercent, float newPercent, unsigned gained
 
 void HeroGrowthItem::onEnter() {
     LayoutWidget::onEnter();
+    // Animations only start in `onEnterTransitionFinished`, so that the player sees them from the beginning.
     if (!isVisible() || isAnimated_ || isFinished_) return;
     const char* timeline = "enter_no_ani";
     if (wasAtMaxLevel_ || hasGainedLevel_) timeline = "level_up_no_ani";
@@ -105,6 +106,7 @@ void HeroGrowthItem::onEnter() {
 void HeroGrowthItem::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
     if (!isVisible() || !isAnimated_ || isFinished_) return;
+    // A hero at the maximum level gains no experience, so there is no bar animation.
     if (mode_ == kHeroGrowth && wasAtMaxLevel_) return playTimeline("level_up", [this] { finish(); });
     playTimeline(mode_ == kDamage ? "damage" : "enter", [this] {
         if (remainingPercent_ > 0)
@@ -195,7 +197,7 @@ void HeroGrowthListPanel::setBattleResult(const user_data::ReplayData& battle) {
         item->setVisible(hasHero);
         if (hasHero) ++unfinishedItemCount_;
     }
-    isEmpty_ = unfinishedItemCount_ == 0;
+    isEmptyAndUnreported_ = unfinishedItemCount_ == 0;
 }
 
 void HeroGrowthListPanel::onItemFinished() {
@@ -213,8 +215,8 @@ void HeroGrowthListPanel::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
     // An empty list has no item that could report the end of its animations. Report it once, not after each return to
     // this scene.
-    const bool isFinished = std::exchange(isEmpty_, false);
-    if (isFinished) safeCallFunction(finishedCallback);
+    const bool mustReportEnd = std::exchange(isEmptyAndUnreported_, false);
+    if (mustReportEnd) safeCallFunction(finishedCallback);
 }
 
 }  // namespace qorv::scene::battle_result

@@ -36,7 +36,7 @@ bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data:
     mainUi_->finishedCallback = [this] { showConversationPanel(); };
     mainUi_->setDisplayItemCallback([this] { showNextRareItem(); });
     mainUi_->setBattleResult(*battle);
-    mainUi_->enableButtons(false);
+    mainUi_->enableButtons(false);  // until `finish` is called
 
     formationComparePanel_ = uniqued_from_object(createNode<panel::formation_compare::FormationComparePanel>(battle));
     damageComparePanel_ = uniqued_from_object(createNode<panel::damage_compare::DamageComparePanel>(battle));
@@ -86,9 +86,9 @@ void Scene::showRewardSelectionPanel() {
 }
 
 void Scene::finish() {
-    const bool wasFinished = std::exchange(isResultFinished_, true);
+    const bool wasFinished = std::exchange(isPresentationFinished_, true);
     if (wasFinished) return;
-    battle_->resultsShown = true;
+    battle_->resultsShown = true;  // after a replay of the battle, the result appears without animations
     mainUi_->enableButtons(true);
     if (context_.tutorial == TutorialBattle::kFirstBattle)
         Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
@@ -100,7 +100,7 @@ void Scene::finish() {
 // --- Buttons
 
 void Scene::onButtonClicked(int button) {
-    if (!isResultFinished_) return;
+    if (!isPresentationFinished_) return;
     if (button == MainUi::kReplay) replay();
     if (button == MainUi::kFormationCompare) addChild(formationComparePanel_.get());
     if (button == MainUi::kDamageCompare) addChild(damageComparePanel_.get());

@@ -50,7 +50,7 @@ private:
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextRareItemIndex_ = 0;
     bool hasEntered_ = false;
-    bool isResultFinished_ = false;  // whether `finish` has been called; the buttons respond from then on
+    bool isPresentationFinished_ = false;  // whether `finish` has been called; the buttons respond from then on
 
     Owned<panel::formation_compare::FormationComparePanel> formationComparePanel_;
     Owned<panel::damage_compare::DamageComparePanel> damageComparePanel_;

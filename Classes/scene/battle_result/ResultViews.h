@@ -17,8 +17,8 @@ class UpgradeButton : public LayoutWidget<UpgradeButton> {
 public:
     static constexpr auto kClass = "scene::battle_result::UpgradeButton";
     static void bind(Binding<UpgradeButton>& binding) {
-        binding.handlersWithCode(&UpgradeButton::clickCallback, {{"onClicked", 0}})
-            .widgetClasses<control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&UpgradeButton::clickCallback, {{"onClicked", 0}})
+            .widgetClasses<control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int)> clickCallback;
 };
@@ -36,13 +36,13 @@ public:
                          LAYOUT_MEMBER(playerExperienceBar_), LAYOUT_MEMBER(playerExperienceLabel_),
                          LAYOUT_MEMBER(playerNextExperienceLabel_), LAYOUT_MEMBER(playerLevel_),
                          LAYOUT_MEMBER(upgradeButton_), LAYOUT_MEMBER(playerDataNode_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay},
-                                                           {"onFormationCompareButtonClicked", kFormationCompare},
-                                                           {"onDamageCompareButtonClicked", kDamageCompare},
-                                                           {"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay},
+                                                         {"onFormationCompareButtonClicked", kFormationCompare},
+                                                         {"onDamageCompareButtonClicked", kDamageCompare},
+                                                         {"onExitButtonClicked", kExit}});
         binding.handlers({{"onSkipButtonClicked", &MainUi::skip}});
         binding.widgetClasses<HeroGrowthListPanel, RewardListPanel, UpgradeButton, control::PlayerLevel,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int)> buttonCallback;
     /// Called when the animations of all heroes have ended.
@@ -92,12 +92,12 @@ public:
     static constexpr auto kLayout = "interface/%s/battle_result_scene/upgrade_select_panel";
     static void bind(Binding<UpgradeGuideUi>& binding) {
         binding.members({LAYOUT_MEMBER(particleSystem_)});
-        binding.handlersWithCode(&UpgradeGuideUi::closeWithReason, {{"onGotoFormationButtonClicked", kFormation},
-                                                                    {"onGotoEquipmentButtonClicked", kEquipment},
-                                                                    {"onGotoHeroButtonClicked", kHeroes},
-                                                                    {"onGotoShopButtonClicked", kShop},
-                                                                    {"onExitButtonClicked", kClosed}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&UpgradeGuideUi::closeWithReason, {{"onGotoFormationButtonClicked", kFormation},
+                                                                  {"onGotoEquipmentButtonClicked", kEquipment},
+                                                                  {"onGotoHeroButtonClicked", kHeroes},
+                                                                  {"onGotoShopButtonClicked", kShop},
+                                                                  {"onExitButtonClicked", kClosed}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onEnter() override;
 
@@ -105,6 +105,6 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-using UpgradeGuidePanel = control::popup_panel::DefaultPanel<UpgradeGuideUi, kPopups>;
+using UpgradeGuidePanel = control::popup_panel::DefaultPanel<UpgradeGuideUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::battle_result

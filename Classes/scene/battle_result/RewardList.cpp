@@ -34,9 +34,9 @@ void RewardItem::setLooted(const pb::entity::common::Looted& looted) {
 
 void RewardItem::setItemClassId(std::uint32_t classId, std::uint32_t quantity) {
     control::DisplayData displayData;
-    constexpr unsigned kPictureCategory = 0;
+    constexpr unsigned kSmallPicture = 0;  // artwork category of items
     if (const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(classId))
-        displayData = control::displayDataOf(*row, kPictureCategory);
+        displayData = control::displayDataOf(*row, kSmallPicture);
     displayData.count = quantity;
     const bool isSoul = false;
     show(displayData, isSoul);

@@ -65,7 +65,8 @@ public:
 private:
     std::array<RewardItem*, 4> itemSlots() const { return {item1_.get(), item2_.get(), item3_.get(), item4_.get()}; }
 
-    unsigned nextSlotIndex_ = UINT_MAX;  // slot of the reward that `displayNextItem` shows
+    // Slot of the reward that `displayNextItem` shows. `UINT_MAX` if the list isn't used, so that no slot is free.
+    unsigned nextSlotIndex_ = UINT_MAX;
     Owned<RewardItem> item1_, item2_, item3_, item4_;
 };
 

@@ -46,6 +46,7 @@ void RewardCard::onLayoutLoaded() {
 
 void RewardCard::onEnter() {
     LayoutWidget::onEnter();
+    // The card enters again when the player returns from the top-up scene. It then keeps its current state.
     const bool isFirstEntry = !std::exchange(hasEntered_, true);
     if (isFirstEntry) playTimeline("enter");
 }
@@ -87,7 +88,7 @@ void RewardSelectionUi::onLayoutLoaded() {
         ++index;
     }
     exitButton_->setVisible(false);
-    timelineFinishedCallback_ = [this] { shuffleCards(); };
+    timelineFinishedCallback_ = [this] { shuffleCards(); };  // after the enter timeline
 }
 
 void RewardSelectionUi::setReplayData(const user_data::ReplayData& battle) {
@@ -163,6 +164,7 @@ void RewardSelectionPanel::setReplayData(const std::shared_ptr<user_data::Replay
 }
 
 void RewardSelectionPanel::onRewardCardClicked(int index) {
+    // The server may already have charged for a draw whose response was lost. So repeat it without checking the price.
     if (haveEnoughDiamond() || panel::wasResponseLost<LevelBonusDraw>(this, battle_->lotteryBatchNo))
         invokeLevelBonusDraw(index);
     else

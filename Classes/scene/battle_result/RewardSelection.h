@@ -41,6 +41,7 @@ public:
     /// Shows one of the possible rewards.
     void setLooted(const Looted& looted);
     void setMode(Mode mode);
+    /// Turns the card over and shows the reward that the player has drawn.
     void setTakenLooted(const Looted& looted, bool isFree);
     /// Prepares the card for the next draw. If it was drawn, it returns to its normal size. Otherwise, it shows the
     /// price of the next draw.
@@ -67,8 +68,8 @@ public:
         binding.members({LAYOUT_MEMBER(card1_), LAYOUT_MEMBER(card2_), LAYOUT_MEMBER(card3_), LAYOUT_MEMBER(card4_),
                          LAYOUT_MEMBER(card5_), LAYOUT_MEMBER(card6_), LAYOUT_MEMBER(card7_), LAYOUT_MEMBER(card8_),
                          LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&RewardSelectionUi::closeWithReason, {{"onExitButtonClicked", kExitClicked}});
-        binding.widgetClasses<RewardCard, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&RewardSelectionUi::closeWithReason, {{"onExitButtonClicked", kExitClicked}});
+        binding.widgetClasses<RewardCard, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void setReplayData(const user_data::ReplayData& battle);
@@ -106,9 +107,10 @@ public:
     static constexpr auto kLayout = "interface/%s/battle_result_scene/reward_received_panel";
     static void bind(Binding<RewardReceivedUi>& binding) {
         binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(particleSystem_)});
-        binding.handlersWithCode(&RewardReceivedUi::closeWithReason,
-                                 {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
-        binding.widgetClasses<control::ItemCard, control::AutoAnimateNode, control::Buttons<kSecondPopupControls>>();
+        binding.buttonHandlers(&RewardReceivedUi::closeWithReason,
+                               {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::ItemCard, control::AutoAnimateNode,
+                              control::Buttons<TouchPriority::kSecondPopupControls>>();
     }
     void onLayoutLoaded() { initWidget(itemCard_); }
     void onEnter() override;
@@ -123,9 +125,9 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-using RewardReceivedPanel = control::popup_panel::DefaultPanel<RewardReceivedUi, kSecondPopups>;
+using RewardReceivedPanel = control::popup_panel::DefaultPanel<RewardReceivedUi, TouchPriority::kSecondPopups>;
 
-class RewardSelectionPanel : public control::popup_panel::DefaultPanel<RewardSelectionUi, kPopups>,
+class RewardSelectionPanel : public control::popup_panel::DefaultPanel<RewardSelectionUi, TouchPriority::kPopups>,
                              public panel::message_box::MessageBoxContainer {
 public:
     RewardSelectionPanel() : MessageBoxContainer(this) {}

@@ -71,6 +71,7 @@ void BattleField::setTeam(const pb::entity::game::battle_data::Team& team) {
 
 void BattleField::refreshForActivatedIndex(std::uint32_t index) {
     if (index == kNoActiveHero) {
+        // Keep `activeIndex_`, so that `onMotion` can still animate the icon of a hero who has just died.
         heroName_->setName("");
         qualityIcon_->setVisible(false);
         return;

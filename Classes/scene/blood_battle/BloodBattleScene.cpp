@@ -67,7 +67,7 @@ void MainUi::refresh() {
     setLabelForFraction(challengeTimesLabel_.get(), finishedRuns, status.total_times());
     setLabel(todayBestLevelLabel_.get(), status.max_reached_level());
     setLabel(starLabels_.get(), status.total_stars());
-    setLabel(formationLabel_.get(), rankedTeamSize());
+    setLabel(formationLabel_.get(), teamSizeOfPlayersRanking());
     rankDescriptionLabel_->setText(status.predicated_rank());
 }
 
@@ -84,6 +84,7 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kEnterBattle) enterBattle();
     if (button == MainUi::kShowRanking) routes::toBloodRanking();
     if (button != MainUi::kExit) return;
+    // The next visit requests the data again.
     BattleDataManager::instance().clear();
     RankDataManager::instance().clear();
     goBack();
@@ -112,7 +113,7 @@ void Scene::enterBattle() {
 
 void Scene::gotoNextScene() {
     const auto data = BattleDataManager::instance().data();
-    if (!data) return panel::tutorial::Guide::onActionFailed();
+    if (!data) return panel::tutorial::Guide::onActionFailed();  // a tutorial may be waiting for the next scene
     const Status& status = data->status_data();
     const bool hasUsedAllRuns = status.view_type() == END;
     if (hasUsedAllRuns) {

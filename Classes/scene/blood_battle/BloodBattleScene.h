@@ -39,9 +39,9 @@ public:
                          LAYOUT_MEMBER(formationLabel_), LAYOUT_MEMBER(todayBestLevelLabel_),
                          LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(rankDescriptionLabel_),
                          LAYOUT_MEMBER(enterBattleButton_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
-        binding.widgetClasses<EnterBattleButton, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
+        binding.widgetClasses<EnterBattleButton, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

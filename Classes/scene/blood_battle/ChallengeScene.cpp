@@ -24,7 +24,7 @@ void BattleCard::onLayoutLoaded() {
 }
 
 void BattleCard::refreshWithChallengeItem(const Status::ChallengeItem& item) {
-    constexpr const char* kTimelines[] = {"lv3", "lv2", "lv1"};  // indexed by difficulty
+    constexpr const char* kTimelines[] = {"lv3", "lv2", "lv1"};  // indexed by difficulty, hardest first
     difficulty_ = item.type();
     attackLabel_->setText(std::to_string(item.attack_member_count()));
     defendLabel_->setText(std::to_string(item.defend_member_count()));

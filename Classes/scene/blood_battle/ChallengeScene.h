@@ -36,8 +36,8 @@ public:
     static void bind(Binding<ChallengeUi>& binding) {
         binding.members({LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(levelNode_), LAYOUT_MEMBER(levelToBonusNode_),
                          LAYOUT_MEMBER(battleCard1_), LAYOUT_MEMBER(battleCard2_), LAYOUT_MEMBER(battleCard3_)});
-        binding.handlersWithCode(&ChallengeUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<BattleCard, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&ChallengeUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<BattleCard, control::Buttons<TouchPriority::kSceneButtons>>();
         bindAdditions(binding);
     }
     std::function<void(int button)> buttonCallback;

@@ -56,12 +56,12 @@ void ImproveUi::onLayoutLoaded() {
     centerCards(cardCount);
     setLabel(starLabels_.get(), status.available_stars());
     refreshStatusAdditions(status.current_additions());
-    exitButton_->setEnabled(!haveAvailableImprovement());
+    exitButton_->setEnabled(!haveAvailableImprovement());  // a player who can afford a boost must choose one
 }
 
-void ImproveUi::centerCards(int count) {
-    if (count == 0) return;
-    const ImprovementCard* const lastUsedCard = cards()[std::size_t(count) - 1];
+void ImproveUi::centerCards(int usedCardCount) {
+    if (usedCardCount == 0) return;
+    const ImprovementCard* const lastUsedCard = cards()[std::size_t(usedCardCount) - 1];
     const float unusedWidth = cards().back()->position().x - lastUsedCard->position().x;
     const engine::Point offset{unusedWidth / 2, 0};
     for (ImprovementCard* const card : cards()) card->setPosition(card->position() + offset);
@@ -81,6 +81,7 @@ void RewardMessageBoxLayer::onLayoutLoaded() {
     if (!data) return;
     const Status& status = data->status_data();
     setLabel(starLabel_.get(), status.yesterday_gained_stars());
+    // The first boost serves as an example. The cards behind this popup show all boosts.
     if (!status.available_additions().empty())
         setLabel(multipleLabel_.get(), status.available_additions(0).addition_percent(), "+", "%");
 }
@@ -92,6 +93,7 @@ bool ImproveScene::init(ImprovementMode mode) {
     mainUi_->setMode(mode);
     mainUi_->buttonCallback = [](int) { routes::toBloodChallenge(); };
     mainUi_->setImprovementCardClickedCallback([this](int index) { invokeBloodBattleAdditionChoose(index); });
+    // At the beginning of a run, a popup shows the stars that the player gained yesterday.
     if (mode != kInherit) return true;
     return createPopup(rewardBox_, "reward box");
 }
@@ -106,6 +108,8 @@ void ImproveScene::invokeBloodBattleAdditionChoose(int index) {
         BattleDataManager::instance().set(response.bloodBattleData());
         routes::toBloodChallenge();
     };
+    // The server may have carried out the choice, although its response was lost. So let the player leave without
+    // another choice.
     const auto onCancelled = [this] {
         BattleDataManager::instance().markStale();
         mainUi_->enableExitButton();

@@ -40,8 +40,8 @@ public:
     static void bind(Binding<ImproveUi>& binding) {
         binding.members({LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(card1_), LAYOUT_MEMBER(card2_),
                          LAYOUT_MEMBER(card3_), LAYOUT_MEMBER(card4_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&ImproveUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ImprovementCard, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&ImproveUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ImprovementCard, control::Buttons<TouchPriority::kSceneButtons>>();
         bindAdditions(binding);
     }
     std::function<void(int button)> buttonCallback;
@@ -72,15 +72,15 @@ public:
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/clearing_panel";
     static void bind(Binding<RewardMessageBoxLayer>& binding) {
         binding.members({LAYOUT_MEMBER(starLabel_), LAYOUT_MEMBER(multipleLabel_)});
-        binding.handlersWithCode(&RewardMessageBoxLayer::closeWithReason, {{"onOkButtonClicked", 0}});
-        binding.widgetClasses<control::Buttons<kMessageBoxButtons>>();
+        binding.buttonHandlers(&RewardMessageBoxLayer::closeWithReason, {{"onOkButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kMessageBoxButtons>>();
     }
     void onLayoutLoaded();
 
 private:
     Owned<engine::TextLabel> starLabel_, multipleLabel_;
 };
-using RewardMessageBox = control::popup_panel::DefaultPanel<RewardMessageBoxLayer, kMessageBoxes>;
+using RewardMessageBox = control::popup_panel::DefaultPanel<RewardMessageBoxLayer, TouchPriority::kMessageBoxes>;
 
 class ImproveScene : public LadderScene<ImproveUi> {
 public:

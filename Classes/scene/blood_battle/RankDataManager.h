@@ -36,7 +36,7 @@ private:
 
 /// Returns the team size of the ranking in which the player competes. There are rankings for teams of five to eight
 /// heroes.
-inline int rankedTeamSize() {
+inline int teamSizeOfPlayersRanking() {
     constexpr unsigned kMinTeamSize = 5, kMaxTeamSize = 8;
     const unsigned heroCount = user_data::PlayerData::instance().formation().numberOfHeroes();
     return int(std::clamp(heroCount, kMinTeamSize, kMaxTeamSize));

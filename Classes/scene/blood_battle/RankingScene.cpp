@@ -19,6 +19,7 @@ LAYOUT_CLASS(RankingUi);
 void PlayerListItemLayer::onLayoutLoaded() { initRankedRow(asset_mgr::MiscConfig::instance()->maxHeroLevel()); }
 
 void PlayerListItemLayer::setRecord(const ArenaRankRecord& record) {
+    // Only the player's own row has a refresh button.
     const bool isMe = record.button_type() == ArenaRankRecord::REFRESH;
     showRecord(record, isMe, record.button_type());
     setLabel(scoreLabel_.get(), record.max_level());
@@ -27,7 +28,7 @@ void PlayerListItemLayer::setRecord(const ArenaRankRecord& record) {
 
 void PlayerListView::refreshWithTeamNumberType(int teamSize) {
     const auto ranking = RankDataManager::instance().findRankingForTeamSize(teamSize);
-    if (!ranking) return setRows(rows());
+    if (!ranking) return setRows(rows());  // only scrolls to the top
     // The list only needs the records, but this pointer keeps the whole ranking alive.
     setRows(std::shared_ptr<const Ranks>(ranking, &ranking->ranks()));
 }
@@ -36,7 +37,7 @@ void RankingUi::onLayoutLoaded() {
     initWidget(playerListView_);
     initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](int) { refresh(); };
-    catalogFilterControl_->setFilter(rankedTeamSize());
+    catalogFilterControl_->setFilter(teamSizeOfPlayersRanking());
     refresh();
     if (const auto data = BattleDataManager::instance().data())
         setLabel(starLabels_.get(), data->status_data().total_stars());

@@ -26,7 +26,7 @@ public:
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/fragment/player_list_item";
     static void bind(Binding<PlayerListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(scoreLabel_), LAYOUT_MEMBER(starLabel_)});
-        binding.widgetClasses<control::Buttons<kDefaultButtons>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kDefaultButtons>>();
         bindRankedRow(binding);
     }
     void onLayoutLoaded();
@@ -40,8 +40,8 @@ private:
 
 using Ranks = google::protobuf::RepeatedPtrField<ArenaRankRecord>;
 
-class PlayerListView
-    : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kSceneLists> {
+class PlayerListView : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks,
+                                                                TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::blood_battle::PlayerListView";
     static void bind(Binding<PlayerListView>& binding) {
@@ -60,8 +60,8 @@ public:
     static void bind(Binding<RankingUi>& binding) {
         binding.members(
             {LAYOUT_MEMBER(starLabels_), LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(playerListView_)});
-        binding.handlersWithCode(&RankingUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<CatalogFilterControl, PlayerListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&RankingUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<CatalogFilterControl, PlayerListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

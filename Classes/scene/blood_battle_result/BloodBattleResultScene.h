@@ -20,9 +20,9 @@ public:
         binding.members({LAYOUT_MEMBER(title_), LAYOUT_MEMBER(replayButton_), LAYOUT_MEMBER(exitButton_),
                          LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(gainedStarLabel_),
                          LAYOUT_MEMBER(levelToImproveLabel_), LAYOUT_MEMBER(levelToRewardLabel_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onReplayButtonClicked", kReplay}, {"onExitButtonClicked", kExit}});
-        binding.widgetClasses<control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onReplayButtonClicked", kReplay}, {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int)> buttonCallback;
 

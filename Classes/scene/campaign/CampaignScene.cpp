@@ -39,10 +39,10 @@ Scene::Scene() : ViewScene(Ident::kCampaign) {
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(const Visit& visit) {
+bool Scene::init(const SceneOptions& options) {
     if (!ViewScene::init()) return false;
-    visit_ = visit;
-    mainUi_->setCampaign(visit.campaignClassId);
+    sceneOptions_ = options;
+    mainUi_->setCampaign(options.campaignClassId);
     mainUi_->buttonCallback = [this](int) { goBack(); };
     mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
     mainUi_->chapterShownCallback = [this](std::uint32_t chapter) { onChapterShown(chapter); };
@@ -58,7 +58,9 @@ bool Scene::init(const Visit& visit) {
     levelEntryFlow_->challengeCallback = [this](const auto& level, const auto& battle, bool useDiamond) {
         invokeLevelChallenge(level, battle, useDiamond);
     };
-    levelEntryFlow_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
+    levelEntryFlow_->sweepCallback = [this](const auto& level, unsigned sweepCount) {
+        invokeLevelClear(level, sweepCount);
+    };
     levelEntryFlow_->purchasedCallback = [this] {
         mainUi_->chapters()->refresh();
         mainUi_->refresh();
@@ -66,7 +68,7 @@ bool Scene::init(const Visit& visit) {
     addChild(levelEntryFlow_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
-    const bool hasProgress = CampaignData::get(visit.campaignClassId).campaignClassId() != 0;
+    const bool hasProgress = CampaignData::get(options.campaignClassId).campaignClassId() != 0;
     if (hasProgress)
         campaignQueried();
     else
@@ -92,25 +94,26 @@ void Scene::invokeQueryCampaign() {
         CampaignData::put(response.campaign());
         campaignQueried();
     };
-    callServer<contract::campaign_data::CampaignGet>(this, "QUERY_CAMPAIGN", handleResponse,
-                                                     {.onCancelled = [this] { goBack(); }}, visit_.campaignClassId);
+    callServer<contract::campaign_data::CampaignGet>(
+        this, "QUERY_CAMPAIGN", handleResponse, {.onCancelled = [this] { goBack(); }}, sceneOptions_.campaignClassId);
 }
 
 void Scene::campaignQueried() {
     mainUi_->chapters()->refresh();
     if (mainUi_->chapters()->count() > 0) mainUi_->chapters()->select(initialChapterIndex());
-    if (visit_.isTutorial()) return showTutorial();
+    if (sceneOptions_.isTutorial()) return showTutorial();
     startMissions();
 }
 
 bool Scene::isChapterEnabled(std::uint32_t chapterIndex) const {
-    const auto chapter = CampaignData::get(visit_.campaignClassId).chapterForIndex(chapterIndex);
+    const auto chapter = CampaignData::get(sceneOptions_.campaignClassId).chapterForIndex(chapterIndex);
     return chapter && chapter->state() == campaign_data::kUnlockedState;
 }
 
 std::uint32_t Scene::initialChapterIndex() const {
-    const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(visit_.campaignClassId);
-    const int requestedIndex = campaign ? campaign->indexForChapterClassId(visit_.chapterClassId) : -1;
+    const auto campaign =
+        asset_mgr::CampaignInfoManager::instance()->informationForClassId(sceneOptions_.campaignClassId);
+    const int requestedIndex = campaign ? campaign->indexForChapterClassId(sceneOptions_.chapterClassId) : -1;
     const std::uint32_t lastPlayedIndex =
         PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_chpater();
     const std::uint32_t index = requestedIndex >= 0 ? std::uint32_t(requestedIndex) : lastPlayedIndex;
@@ -118,11 +121,11 @@ std::uint32_t Scene::initialChapterIndex() const {
     return isChapterEnabled(index) ? index : kFirstChapter;
 }
 
-/// Scrolls to the stage (level) that `visit_` specifies, but only the first time. Otherwise, scrolls to the stage that
-/// was played last. If that stage is in another chapter, scrolls to the last available stage.
+/// Scrolls to the stage (level) that `sceneOptions_` specifies, but only the first time. Otherwise, scrolls to the
+/// stage that was played last. If that stage is in another chapter, scrolls to the last available stage.
 void Scene::onChapterShown(std::uint32_t chapterIndex) {
     const auto& progress = PlayerStorage::instance().localStorage_.campaign_progress();
-    std::uint32_t levelClassId = std::exchange(visit_.levelClassId, 0);
+    std::uint32_t levelClassId = std::exchange(sceneOptions_.levelClassId, 0);
     const bool wasPlayedLast = progress.last_challenged_chpater() == chapterIndex;
     if (levelClassId == 0 && wasPlayedLast) levelClassId = progress.last_challenged_level();
     constexpr float kImmediately = 0;
@@ -134,27 +137,31 @@ void Scene::onChapterShown(std::uint32_t chapterIndex) {
 /// Shows the current tutorial step. A step that points at a stage's battle button waits until that button is enabled.
 void Scene::showTutorial() {
     using namespace panel::tutorial;
-    const auto battleButtonOf = [this](unsigned levelIndex) -> Guide::Controls {
+    // Returns a function that finds a stage's battle button. The guide calls that function in each frame, and waits
+    // until the button is enabled.
+    const auto battleButtonFinder = [this](unsigned levelIndex) -> Guide::Controls {
         return [this, levelIndex]() -> std::vector<engine::Node*> {
             const auto* const icon = mainUi_->levels()->levelIcon(levelIndex);
-            engine::Node* const enabledButton = icon ? icon->battleButton() : nullptr;
-            if (!enabledButton) return {};
-            return {enabledButton};
+            engine::Node* const battleButton = icon ? icon->enabledBattleButton() : nullptr;
+            if (!battleButton) return {};
+            return {battleButton};
         };
     };
     Guide& guide = Guide::of(this);
-    if (visit_.tutorial == TutorialBattle::kFirstBattle) return guide.show<TutorialUi_step3>(battleButtonOf(0));
-    if (visit_.tutorial == TutorialBattle::kSecondBattle) return guide.show<TutorialUi_step5>(battleButtonOf(1));
+    if (sceneOptions_.tutorial == TutorialBattle::kFirstBattle)
+        return guide.show<TutorialUi_step3>(battleButtonFinder(0));
+    if (sceneOptions_.tutorial == TutorialBattle::kSecondBattle)
+        return guide.show<TutorialUi_step5>(battleButtonFinder(1));
     // The other tutorials continue in the town.
     engine::Node* const exitButton = mainUi_->exitButton();
-    if (visit_.townOption == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exitButton);
-    if (visit_.townOption == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exitButton);
-    if (visit_.townOption == ViewOption::kEquipSkill) guide.show<TutorialUi_step34>(exitButton);
+    if (sceneOptions_.townOption == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exitButton);
+    if (sceneOptions_.townOption == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exitButton);
+    if (sceneOptions_.townOption == ViewOption::kEquipSkill) guide.show<TutorialUi_step34>(exitButton);
 }
 
 // --- Buttons
 
-void Scene::goBack() { routes::toTown(visit_.townOption); }
+void Scene::goBack() { routes::toTown(sceneOptions_.townOption); }
 
 void Scene::onStatusBarButtonClicked(int button) {
     using control::PlayerInformationBar;
@@ -167,10 +174,10 @@ void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
-/// Starts a battle or a sweep. Tutorial battles skip the checks in `levelEntryFlow_`, because a new player always has
-/// enough energy and attempts for them.
+/// Starts a battle or a sweep. Tutorial battles have no dialogues, and skip the checks in `levelEntryFlow_`, because a
+/// new player always has enough energy and attempts for them.
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
-    const bool isTutorialBattle = visit_.tutorial != TutorialBattle::kNone && !isSweep;
+    const bool isTutorialBattle = sceneOptions_.tutorial != TutorialBattle::kNone && !isSweep;
     if (!isTutorialBattle) return levelEntryFlow_->enter(level, isSweep);
     constexpr bool kShowsDialogues = false, kUseDiamond = false;
     invokeLevelChallenge(level, createReplayData(level, kShowsDialogues), kUseDiamond);
@@ -197,10 +204,11 @@ void Scene::gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
     mission::MissionFlow::instance().putMissionsWithEventList(response.events(), checkNow);
     PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
     TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(), "normal");
-    const bool showsAdvert = visit_.tutorial != TutorialBattle::kSecondBattle;
-    routes::toBattle({Ident::kCampaign, visit_.tutorial, showsAdvert}, battle);
+    const bool showsAdvert = sceneOptions_.tutorial != TutorialBattle::kSecondBattle;
+    routes::toBattle({Ident::kCampaign, sceneOptions_.tutorial, showsAdvert}, battle);
 }
 
+/// Sweeps the stage `count` times.
 void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
     constexpr bool kUseDiamond = false;
     const auto handleResponse = [this, level](const contract::battle_data::LevelClear& response) {
@@ -242,7 +250,7 @@ bool Scene::showEntry(const Entry& entry) {
 void Scene::processEnableChapter(std::uint32_t chapterClassId) {
     showNotification(localizedString("NEW_CHAPTER_AVAILABLE"));
     mainUi_->chapters()->refresh();
-    const std::uint32_t index = CampaignData::get(visit_.campaignClassId).indexForClassId(chapterClassId);
+    const std::uint32_t index = CampaignData::get(sceneOptions_.campaignClassId).indexForClassId(chapterClassId);
     if (!isChapterEnabled(index)) return;
     SoundManager::instance().playUiEffect(SoundManager::kUpgrade);
     mainUi_->chapters()->select(index);
@@ -261,21 +269,23 @@ void Scene::processMissionForMarketAvailable(const mission::MarketAvailable& mar
 namespace qorv::routes {
 
 using scene::campaign::Scene;
-using scene::campaign::Visit;
+using scene::campaign::SceneOptions;
 using scene::loading::goTo;
 
-void toCampaign(std::uint32_t campaignClassId) { goTo<Scene>(Visit{.campaignClassId = campaignClassId}); }
+void toCampaign(std::uint32_t campaignClassId) { goTo<Scene>(SceneOptions{.campaignClassId = campaignClassId}); }
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId) {
-    goTo<Scene>(Visit{campaignClassId, chapterClassId, levelClassId});
+    goTo<Scene>(SceneOptions{campaignClassId, chapterClassId, levelClassId});
 }
 void toCampaignTutorial(std::uint32_t campaignClassId, scene::town::ViewOption townOption) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .townOption = townOption});
+    goTo<Scene>(SceneOptions{.campaignClassId = campaignClassId, .townOption = townOption});
 }
 void toFirstBattleTutorial(std::uint32_t campaignClassId) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
+    goTo<Scene>(
+        SceneOptions{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
 }
 void toSecondBattleTutorial(std::uint32_t campaignClassId) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kSecondBattle});
+    goTo<Scene>(
+        SceneOptions{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kSecondBattle});
 }
 
 }  // namespace qorv::routes

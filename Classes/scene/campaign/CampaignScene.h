@@ -18,7 +18,7 @@ struct LevelClear;
 namespace qorv::scene::campaign {
 
 /// Parameters that determine what the campaign scene shows when it opens.
-struct Visit {
+struct SceneOptions {
     std::uint32_t campaignClassId = 0;
     // Chapter and stage to show. If they are 0, the scene shows the stage that was played last.
     std::uint32_t chapterClassId = 0;
@@ -37,7 +37,7 @@ class Scene : public ViewScene<MainUi, MissionScene> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(const Visit& visit);
+    bool init(const SceneOptions& options);
     void onEnter() override;
     void onExit() override;
 
@@ -46,7 +46,7 @@ private:
     void invokeQueryCampaign();
     void campaignQueried();
     bool isChapterEnabled(std::uint32_t chapterIndex) const;
-    /// Returns the chapter that `visit_` specifies or, if there is none, the one that was played last.
+    /// Returns the chapter that `sceneOptions_` specifies or, if there is none, the one that was played last.
     std::uint32_t initialChapterIndex() const;
     void onChapterShown(std::uint32_t chapterIndex);
     void showTutorial();
@@ -69,7 +69,7 @@ private:
     void processEnableChapter(std::uint32_t chapterClassId);
     void processMissionForMarketAvailable(const mission::MarketAvailable& market);
 
-    Visit visit_;
+    SceneOptions sceneOptions_;
     Owned<LevelEntryFlow> levelEntryFlow_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
     Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created on the first sweep

@@ -47,7 +47,9 @@ panel::ServerCallOptions LevelEntryFlow::callOptionsOf(const LevelRef& level) {
         TalkingDataSdk::instance().campaignBegan(levelId.c_str());
     };
     const auto handleFailure = [this, levelId](const net::remote_api::Error& error) {
-        lastEntry_.isResponseLost = error.kind() != net::remote_api::Error::kContactError;
+        // After any other error than a rejection, the server may have carried out the request.
+        const bool isRejected = error.kind() == net::remote_api::Error::kContactError;
+        lastEntry_.isResponseLost = !isRejected;
         TalkingDataSdk::instance().campaignFailed(levelId.c_str(), "network");
         const bool isHandled = false;  // the player still sees the usual message box
         return isHandled;
@@ -77,6 +79,7 @@ void LevelEntryFlow::startEntry(Entry entry) {
 
 void LevelEntryFlow::checkAndEnterBattle() {
     if (!level_.exists()) return LOG_INFO("currentLevel return NULL!");
+    // If the requirements are met, these functions also start the sweep or the battle.
     if (isSweep_)
         checkLevelClearRequirements();
     else
@@ -104,8 +107,8 @@ void LevelEntryFlow::checkLevelClearRequirements() {
     const SweepButtonState sweepState = level_.battleButtonStatus();
     switch (sweepState.type) {
         case BattleButtonType::kSweep: {
-            const auto sendRequest = [this, level = level_, count = sweepState.count] {
-                safeCallFunction(sweepCallback, level, count);
+            const auto sendRequest = [this, level = level_, sweepCount = sweepState.count] {
+                safeCallFunction(sweepCallback, level, sweepCount);
             };
             return startEntry({.level = level_, .isSweep = true, .sendRequest = sendRequest});
         }
@@ -123,23 +126,26 @@ void LevelEntryFlow::checkLevelClearRequirements() {
 /// Starts the battle. If the player has never fought in this stage, first shows its dialogue.
 void LevelEntryFlow::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
-    const auto startBattle = [this, useDiamond] {
-        const auto sendRequest = [this, level = level_, battle = createReplayData(level_), useDiamond] {
-            safeCallFunction(challengeCallback, level, battle, useDiamond);
-        };
-        startEntry({.level = level_,
-                    .useDiamond = useDiamond,
-                    .resetCount = level_.progress()->resetTimes,
-                    .sendRequest = sendRequest});
-    };
     const bool hasDialogue = !row->dialogue_class_ids_before_fight().empty() && level_.progress()->firstTimeChallenge;
-    if (!hasDialogue) return startBattle();
+    if (!hasDialogue) return startBattle(useDiamond);
     if (!conversationPanel_)
         conversationPanel_ = uniqued_from_object(createNode<panel::conversation::ConversationPanel>());
-    if (!conversationPanel_) return startBattle();
-    conversationPanel_->closedCallback = [startBattle](int) { startBattle(); };
+    if (!conversationPanel_) return startBattle(useDiamond);
+    conversationPanel_->closedCallback = [this, useDiamond](int) { startBattle(useDiamond); };
     conversationPanel_->setDialogues(row->dialogue_class_ids_before_fight());
     addChild(conversationPanel_.get());
+}
+
+void LevelEntryFlow::startBattle(bool useDiamond) {
+    // Create the data before the request is sent: a background sync may change the player's progress before the
+    // response arrives.
+    const auto sendRequest = [this, level = level_, battle = createReplayData(level_), useDiamond] {
+        safeCallFunction(challengeCallback, level, battle, useDiamond);
+    };
+    startEntry({.level = level_,
+                .useDiamond = useDiamond,
+                .resetCount = level_.progress()->resetTimes,
+                .sendRequest = sendRequest});
 }
 
 // --- Missing energy, attempts, tokens or diamonds
@@ -161,7 +167,7 @@ void LevelEntryFlow::showRecoverEnergyPanel() {
 }
 
 void LevelEntryFlow::onRecoverPanelClosed(int reason) {
-    if (reason == panel::recover::kGoElsewhere) return routes::toArena();
+    if (reason == panel::recover::kGoElsewhere) return routes::toArena();  // its battles cost morale, not energy
     if (reason == panel::recover::kUseItem) return invokeItemUse();
     constexpr bool kInstantConsume = true;
     if (reason == panel::recover::kPayDiamonds)
@@ -181,40 +187,46 @@ void LevelEntryFlow::showMaxTimesReachedMessageBox() {
     auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_MAX_TIMES", price, resetCount));
     if (!box) return;
     box->setButtons("BUY", "ABORT", [this, price](Buttons button) {
-        if (button != kOk) return;
-        if (isRetryOfLastEntry()) return startEntry(lastEntry_);
-        const bool isResetRetry =
-            isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
-        if (!isResetRetry) {
-            const bool canPay = requireDiamonds(price);
-            if (!canPay) return;
-        }
-        if (isSweep_) return invokeLevelReset();
-        constexpr bool kUseDiamond = true;
-        challengeLevel(kUseDiamond);
+        if (button == kOk) purchaseAttempts(price);
     });
 }
 
-void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned count) {
+void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned tokenCount) {
     const auto& shop = *asset_mgr::ShopItemInfoManager::instance();
     if (!shop.informationForClassId(kSweepToken)) {
         showNotification(localizedString("NO_ENOUGH_LEVEL_CLEAR_TOKEN"));
         return;
     }
     const std::string name = shop.nameForClassId(kSweepToken);
-    const std::uint32_t price = shop.diamondForClassId(kSweepToken) * count;
-    auto* const box =
-        showQuestionMessageBox(utility::formatText("PATTERN_PURCHASE_LEVEL_CLEAR_TOKEN", name, price, count, name));
+    const std::uint32_t price = shop.diamondForClassId(kSweepToken) * tokenCount;
+    auto* const box = showQuestionMessageBox(
+        utility::formatText("PATTERN_PURCHASE_LEVEL_CLEAR_TOKEN", name, price, tokenCount, name));
     if (!box) return;
-    box->setButtons("BUY", "CANCEL", [this, price, count](Buttons button) {
+    box->setButtons("BUY", "CANCEL", [this, price, tokenCount](Buttons button) {
         constexpr bool kInstantConsume = false;
-        if (button == kOk) purchase(kSweepToken, count, kInstantConsume, price);
+        if (button == kOk) purchase(kSweepToken, tokenCount, kInstantConsume, price);
     });
 }
 
 // --- Purchases
 
+void LevelEntryFlow::purchaseAttempts(unsigned price) {
+    // After a lost response, the server may already have deducted the diamonds. Repeat the same request without
+    // requiring them again.
+    if (isRetryOfLastEntry()) return startEntry(lastEntry_);
+    const bool isResetRetry =
+        isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
+    if (!isResetRetry) {
+        const bool canPay = requireDiamonds(price);
+        if (!canPay) return;
+    }
+    if (isSweep_) return invokeLevelReset();
+    constexpr bool kUseDiamond = true;
+    challengeLevel(kUseDiamond);
+}
+
 void LevelEntryFlow::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price) {
+    // After a lost response, the server may already have deducted the diamonds.
     const bool isRetry =
         panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, count, instantConsume);
     if (!isRetry) {

@@ -29,7 +29,7 @@ public:
     /// Called to start the battle. `battle` is the result of `createReplayData()`. If `useDiamond` is true, the player
     /// pays diamonds for a battle beyond the daily limit.
     std::function<void(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond)> challengeCallback;
-    std::function<void(const LevelRef& level, unsigned count)> sweepCallback;
+    std::function<void(const LevelRef& level, unsigned sweepCount)> sweepCallback;
     /// Called after a purchase. The view must then update the player's currencies and the stages.
     std::function<void()> purchasedCallback;
 
@@ -47,8 +47,10 @@ private:
         LevelRef level;
         bool isSweep = false;
         bool useDiamond = false;
-        unsigned resetCount = 0;  // before the battle; paying diamonds for a battle increases this number
-        std::function<void()> sendRequest = {};
+        // `LevelData::resetTimes` before the battle. The server increases this value when the player pays diamonds for
+        // a battle.
+        unsigned resetCount = 0;
+        std::function<void()> sendRequest = {};  // stored so that a retry sends exactly the same request
         bool isResponseLost = false;
     };
 
@@ -58,6 +60,7 @@ private:
     void checkChallengeLevelRequirements();
     void checkLevelClearRequirements();
     void challengeLevel(bool useDiamond);
+    void startBattle(bool useDiamond);
     void startEntry(Entry entry);
     /// Returns whether the last response was lost, and the player now tries to start the same battle or sweep again.
     bool isRetryOfLastEntry() const;
@@ -67,12 +70,15 @@ private:
     void showRecoverEnergyPanel();
     void onRecoverPanelClosed(int reason);
     void showMaxTimesReachedMessageBox();
-    void showAskPurchaseTokenMessageBox(unsigned count);
+    void showAskPurchaseTokenMessageBox(unsigned tokenCount);
     /// Returns whether the player has enough diamonds. If not, offers a top-up. Calls `onCancelled` if the player
     /// declines it.
     bool requireDiamonds(unsigned price, std::function<void()> onCancelled = {});
 
     // --- Purchases
+    /// Pays for exceeding the stage's daily limit. For a sweep, first resets the stage's attempts. For a battle, the
+    /// request that starts it includes the payment.
+    void purchaseAttempts(unsigned price);
     /// Purchases the item if the player has enough diamonds. If not, offers a top-up.
     void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price);
     void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);

@@ -162,7 +162,7 @@ void LevelIcon::setEnabled(bool enabled) {
     backgroundTopFrame_->setAppearance(levelType_, enabled);
     backgroundBottomFrame_->setAppearance(levelType_, enabled);
     battleButton_->setAppearance(levelType_, enabled);
-    clearButton_->setSweepState(kNoSweep);
+    clearButton_->setSweepState(kNoSweep);  // `refresh` enables the button if the stage can be swept
     utility::setGray(*avatar_, !enabled);
 }
 
@@ -196,6 +196,7 @@ void LevelIcon::showRewards(const Information& row) {
     }
 }
 
+/// Adapts the icon's width to its visible parts. The list then moves the icons that follow.
 void LevelIcon::updateWidth() {
     const engine::Rect iconBounds = iconRootNode_->boundingBox();
     const engine::Rect informationBounds = informationRootNode_->boundingBox();

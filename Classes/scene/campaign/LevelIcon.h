@@ -21,7 +21,7 @@ public:
     static constexpr auto kClass = "scene::campaign::BattleButton";
     static void bind(Binding<BattleButton>& binding) {
         binding.silentHandlers({{"onClicked", &BattleButton::onClicked}})
-            .widgetClasses<control::Buttons<kActivityButtons>>();
+            .widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void()> clickCallback;
 
@@ -41,7 +41,8 @@ class ClearButton : public LayoutWidget<ClearButton> {
 public:
     static constexpr auto kClass = "scene::campaign::ClearButton";
     static void bind(Binding<ClearButton>& binding) {
-        binding.members({LAYOUT_MEMBER(normalFontNode_)}).widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.members({LAYOUT_MEMBER(normalFontNode_)})
+            .widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
         binding.silentHandlers({{"onClicked", &ClearButton::onClicked}});
     }
     std::function<void()> clickCallback;
@@ -67,7 +68,8 @@ public:
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(qualityIcon_),
                          LAYOUT_MEMBER(fragmentIcon_)});
         binding.handlers({{"onItemClicked", &RewardItemIcon::onClicked}});
-        binding.widgetClasses<control::QualityIcon, control::FragmentIcon, control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<control::QualityIcon, control::FragmentIcon,
+                              control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(const Looted& reward)> clickCallback;
 
@@ -122,7 +124,7 @@ public:
     /// Expands the icon, or collapses it again.
     void toggle();
     /// Returns null if the stage can't be played yet.
-    engine::Node* battleButton() const { return battleButton_->isEnabled() ? battleButton_.get() : nullptr; }
+    engine::Node* enabledBattleButton() const { return battleButton_->isEnabled() ? battleButton_.get() : nullptr; }
 
 private:
     using Information = pb::entity::game::campaign_data::Level_Information;

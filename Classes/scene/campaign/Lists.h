@@ -17,7 +17,8 @@ private:
 };
 
 class ChapterListScrollView
-    : public LayoutWidget<ChapterListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
+    : public LayoutWidget<ChapterListScrollView,
+                          control::WithTouchPriority<control::IconStrip, TouchPriority::kSceneScrollViews>> {
 public:
     static constexpr auto kClass = "scene::campaign::ChapterListScrollView";
 
@@ -34,7 +35,8 @@ private:
 
 /// List of a chapter's stages. A tap on a stage expands or collapses it. Several stages can be expanded at once.
 class LevelListScrollView
-    : public LayoutWidget<LevelListScrollView, control::WithTouchPriority<control::IconStrip, kActivityLists>> {
+    : public LayoutWidget<LevelListScrollView,
+                          control::WithTouchPriority<control::IconStrip, TouchPriority::kActivityLists>> {
 public:
     static constexpr auto kClass = "scene::campaign::LevelListScrollView";
 

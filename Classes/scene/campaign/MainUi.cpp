@@ -37,6 +37,7 @@ void MainUi::chapterSelectionChanged(std::uint32_t chapterIndex) {
     playTimeline("pre_change_scene", [this] { fadeInSceneAvatar(); });
 }
 
+/// Shows the selected chapter's background picture and stages.
 void MainUi::fadeInSceneAvatar() {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(campaignClassId_);
     if (!campaign || chapterIndex_ >= campaign->chapters().size()) return;
@@ -44,6 +45,7 @@ void MainUi::fadeInSceneAvatar() {
     constexpr unsigned kPictureCategory = 0;  // scene pictures have only one size
     scene_->setFrame(
         utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(sceneId, kPictureCategory));
+    // Release the pictures of the previous chapter's monsters.
     utility::Singleton<asset_mgr::HeroAvatarManager>::instance().clearUnusedAvatars();
     levelScrollView_->showChapter(campaignClassId_, chapterIndex_);
     playTimeline("post_change_scene");

@@ -15,13 +15,13 @@ public:
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(levelScrollView_), LAYOUT_MEMBER(chapterScrollView_),
                          LAYOUT_MEMBER(playerInformationBar_), LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
         binding.handlers({{"onLeftLevelScrollClicked", &MainUi::showFirstLevel},
                           {"onRightLevelScrollClicked", &MainUi::showLastLevel},
                           {"onLeftChapterScrollClicked", &MainUi::selectFirstChapter},
                           {"onRightChapterScrollClicked", &MainUi::selectLastChapter}});
         binding.widgetClasses<LevelListScrollView, ChapterListScrollView, control::PlayerInformationBar,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int button)> statusBarButtonCallback;

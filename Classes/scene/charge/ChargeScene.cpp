@@ -36,11 +36,11 @@ const char* goldTimelineFor(float price) {
 }  // namespace
 
 void LabelListItemLayer::refresh(const panel::ChargeOption& option) {
-    constexpr std::uint32_t kMaxRemainingDays = 7;  // a monthly card with more days can't be renewed yet
+    constexpr std::uint32_t kMaxDaysForRenewal = 7;  // a monthly card with more days can't be renewed yet
     isMonthly_ = option.charge_type() != pb::entity::game::shop_data::NORMAL;
     playStateTimeline();
     monthlyCardIcon_->setVisible(isMonthly_);
-    const bool canBuyMonthlyCard = isMonthly_ && option.left_days() <= kMaxRemainingDays;
+    const bool canBuyMonthlyCard = isMonthly_ && option.left_days() <= kMaxDaysForRenewal;
     monthlyCardIcon_->playTimeline(canBuyMonthlyCard ? "highlight" : "normal");
     goldIcon_->playTimeline(goldTimelineFor(option.price()));
     setLabelForNumber(diamondLabel_.get(), option.diamond(), "x");
@@ -82,13 +82,14 @@ bool Scene::init() {
     mainUi_->options().itemClickedCallback = [this](unsigned index, int) { onItemLabelClicked(index); };
     // Reload the options after a payment is credited. The old options don't contain the remaining days of a new monthly
     // card, so the player could pay for the card twice.
-    creditedOrders_.allShownCallback = [this] { requestChargeOptions(); };
+    creditedPaymentMessages_.allShownCallback = [this] { requestChargeOptions(); };
     requestChargeOptions();
     return true;
 }
 
 void Scene::onEnter() {
     ViewScene::onEnter();
+    // Syncs with order information call `onDataSynchronized`, which reports credited payments to the player.
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(
         this, pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
 }
@@ -122,4 +123,6 @@ void Scene::onItemLabelClicked(unsigned index) {
 
 }  // namespace qorv::scene::charge
 
-void qorv::routes::pushChargeScene() { utility::SceneSwitcher::push(createNode<scene::charge::Scene>(), false); }
+void qorv::routes::pushChargeScene() {
+    utility::SceneSwitcher::push(createNode<scene::charge::Scene>(), /*animated=*/false);
+}

@@ -41,7 +41,7 @@ private:
 class LabelListView
     : public control::tableview::SharedRowList<LabelListView, LabelListItemLayer,
                                                const google::protobuf::RepeatedPtrField<panel::ChargeOption>,
-                                               kSceneLists> {
+                                               TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::charge::LabelListView";
     static void bind(Binding<LabelListView>& binding) {
@@ -58,9 +58,8 @@ public:
     static constexpr auto kLayout = "interface/%s/charge_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(labelListView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kBack}, {"onVipButtonClicked", kVip}});
-        binding.widgetClasses<LabelListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", kBack}, {"onVipButtonClicked", kVip}});
+        binding.widgetClasses<LabelListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -85,9 +84,11 @@ private:
     void onButtonClicked(int button);
     void requestChargeOptions();
     void onItemLabelClicked(unsigned index);
-    void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override { creditedOrders_.showNextMessage(); }
+    void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override {
+        creditedPaymentMessages_.showNextMessage();
+    }
 
-    panel::CreditedOrders creditedOrders_{this};
+    panel::CreditedPaymentMessages creditedPaymentMessages_{this};
 };
 
 }  // namespace qorv::scene::charge

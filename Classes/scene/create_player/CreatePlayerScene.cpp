@@ -58,12 +58,13 @@ bool Scene::loadConfiguration() {
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    setTouchesBlocked(true);
+    setTouchesBlocked(true);  // until the animation has ended, see `onMainUiDisplayModeChanged`
     mainUi_->setDisplayMode(MainUi::kChooseHero);
 }
 
 // --- Player input
 
+/// Called when the animation that shows a display mode has ended.
 void Scene::onMainUiDisplayModeChanged(int mode) {
     setTouchesBlocked(false);
     if (mode == MainUi::kInputName) invokeRandomPlayerNamesGet();
@@ -77,7 +78,7 @@ void Scene::onIconPanelClicked(std::uint32_t heroClassId) {
 
 void Scene::onDetailPanelClosed(int reason) {
     if (reason != DetailUi::kConfirm) return;
-    setTouchesBlocked(true);
+    setTouchesBlocked(true);  // until the animation has ended, see `onMainUiDisplayModeChanged`
     mainUi_->setDisplayMode(MainUi::kInputName);
 }
 
@@ -143,6 +144,7 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
         return enterGameServer(serverId_);
     }
     logCreationEvent("创建角色(failed)", heroClassId);
+    // The account may already have a player, for example if an earlier response was lost.
     enterGameOrOfferRetry(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 

@@ -30,7 +30,8 @@ void showHeroPicture(engine::Sprite& icon, std::uint32_t avatarId, HeroAvatar::C
 }
 
 engine::SpriteFrame* loadBackgroundPicture(std::uint32_t id) {
-    return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, 0);
+    constexpr unsigned kPictureCategory = 0;  // scene pictures have only one size
+    return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, kPictureCategory);
 }
 
 }  // namespace
@@ -53,7 +54,8 @@ void MainUi::onLayoutLoaded() {
                 safeCallFunction(heroClickedCallback, heroClassId);
             };
 
-    nameEditBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), kDefaultButtons));
+    nameEditBox_ =
+        uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), TouchPriority::kDefaultButtons));
     // Not limited here: the text box would cut off a long name without a message. `onEditingEnded` shows one.
     constexpr unsigned kUnlimited = 0;
     nameEditBox_->setMaxLength(kUnlimited);
@@ -99,7 +101,7 @@ void DetailUi::onLayoutLoaded() {
 }
 
 void DetailUi::onEnter() {
-    randomScene();
+    randomScene();  // shows the next background picture
     PopupView::onEnter();
 }
 
@@ -121,7 +123,9 @@ void DetailUi::setHeroClassId(std::uint32_t heroClassId) {
     const auto skill = asset_mgr::SkillInfoManager::instance()->informationForClassId(hero->talent_skill_class_id());
     if (!skill) return;
     skillNameLabel_->setText(skill->name());
-    skillIcon_->setFrame(Singleton<asset_mgr::SkillAvatarManager>::instance().avatarForId(skill->avatar_class_id(), 0));
+    constexpr unsigned kSmallPicture = 0;  // artwork category of skills
+    skillIcon_->setFrame(
+        Singleton<asset_mgr::SkillAvatarManager>::instance().avatarForId(skill->avatar_class_id(), kSmallPicture));
 }
 
 void DetailPanel::setHeroClassId(std::uint32_t heroClassId) {

@@ -39,9 +39,9 @@ public:
         binding.members({LAYOUT_MEMBER(heroInfoPanel1_), LAYOUT_MEMBER(heroInfoPanel2_), LAYOUT_MEMBER(heroInfoPanel3_),
                          LAYOUT_MEMBER(heroInfoPanel4_), LAYOUT_MEMBER(heroInfoPanel5_),
                          LAYOUT_MEMBER(nameEditBoxBackground_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onConfirmButtonClicked", kCreate},
-                                                           {"onRandomPlayerNameButtonClicked", kRandomName}});
-        binding.widgetClasses<HeroInfoPanel, control::Buttons<kDefaultButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onConfirmButtonClicked", kCreate}, {"onRandomPlayerNameButtonClicked", kRandomName}});
+        binding.widgetClasses<HeroInfoPanel, control::Buttons<TouchPriority::kDefaultButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int mode)> displayModeChangedCallback;  // called when the animation for the new mode ends
@@ -80,15 +80,17 @@ public:
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(skillIcon_),
                          LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(vocationIcon_), LAYOUT_MEMBER(nameLabel_),
                          LAYOUT_MEMBER(racialTraits_), LAYOUT_MEMBER(skillNameLabel_)});
-        binding.handlersWithCode(&DetailUi::closeWithReason,
-                                 {{"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
-        binding.widgetClasses<control::QualityIcon, control::VocationIcon, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&DetailUi::closeWithReason,
+                               {{"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<control::QualityIcon, control::VocationIcon,
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;
     void setHeroClassId(std::uint32_t heroClassId);
 
 private:
+    /// Shows the next background picture. Despite the name, the pictures have a fixed order.
     void randomScene();
     Owned<engine::Sprite> scene_;
     Owned<engine::Sprite> icon_;
@@ -96,12 +98,12 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
     Owned<control::VocationIcon> vocationIcon_;
     Owned<engine::TextLabel> nameLabel_;
-    Owned<engine::Node> racialTraits_;
+    Owned<engine::Node> racialTraits_;  // shows the strengths of the hero's class
     Owned<engine::TextLabel> skillNameLabel_;
     std::uint32_t backgroundId_ = 18001;  // ID of the current background picture
 };
 
-class DetailPanel : public control::popup_panel::DefaultPanel<DetailUi, kPopups> {
+class DetailPanel : public control::popup_panel::DefaultPanel<DetailUi, TouchPriority::kPopups> {
 public:
     void setHeroClassId(std::uint32_t heroClassId);
     std::uint32_t heroClassId() const { return heroClassId_; }

@@ -23,9 +23,9 @@ void RewardListItemLayer::onLayoutLoaded() {
 }
 
 void RewardListItemLayer::setLooted(const Looted& reward) {
-    constexpr control::PictureCategories kPictureCategories{.equipment = 1, .skill = 1};
+    constexpr control::PictureCategories kLargePictures{.equipment = 1, .skill = 1};
     const control::DisplayData emptyData{.count = 0};
-    const auto displayData = control::findDisplayData(reward, kPictureCategories).value_or(emptyData);
+    const auto displayData = control::findDisplayData(reward, kLargePictures).value_or(emptyData);
     control::showPicture(icon_.get(), displayData.picture);
     nameLabel_->setText(displayData.name);
     const bool hasDescription = !displayData.description.empty();
@@ -46,7 +46,7 @@ bool InstructionUi::init() {
 void InstructionUi::onLayoutLoaded() {
     initWidget(rewardListView_);
     for (const Tier& tier : kTiers) {
-        PointValueIcon* const icon = PointValueIcon::load(tier.label);
+        PointValueIcon* const icon = PointValueIcon::load(tier.iconLayout);
         // If an icon's layout is missing, add an empty icon, so that the icon indices still match `kTiers`.
         pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());
         LOG_INFO("add point value:%u", tier.points);

@@ -19,7 +19,8 @@ public:
 };
 
 class PointValueListScrollView
-    : public LayoutWidget<PointValueListScrollView, control::WithTouchPriority<control::IconStrip, kPopupControls>> {
+    : public LayoutWidget<PointValueListScrollView,
+                          control::WithTouchPriority<control::IconStrip, TouchPriority::kPopupControls>> {
 public:
     static constexpr auto kClass = "scene::daily_quest::PointValueListScrollView";
 };
@@ -43,8 +44,8 @@ private:
     Owned<engine::TextLabel> quantityLabel_;
 };
 
-class RewardListView
-    : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer, const Loots, kPopupControls> {
+class RewardListView : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer, const Loots,
+                                                                TouchPriority::kPopupControls> {
 public:
     static constexpr auto kClass = "scene::daily_quest::RewardListView";
     static void bind(Binding<RewardListView>& binding) {
@@ -59,8 +60,9 @@ public:
     static constexpr auto kLayout = "interface/%s/daily_quest_scene/award_detail_ui";
     static void bind(Binding<InstructionUi>& binding) {
         binding.members({LAYOUT_MEMBER(rewardListView_), LAYOUT_MEMBER(pointValueListScrollView_)});
-        binding.handlersWithCode(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<RewardListView, PointValueListScrollView, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding
+            .widgetClasses<RewardListView, PointValueListScrollView, control::Buttons<TouchPriority::kPopupControls>>();
     }
     /// Returns false if the reward table can't be loaded.
     bool init() override;
@@ -75,6 +77,6 @@ private:
     Owned<PointValueListScrollView> pointValueListScrollView_;
 };
 
-using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, kPopups>;
+using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::daily_quest

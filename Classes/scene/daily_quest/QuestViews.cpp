@@ -33,6 +33,7 @@ bool QuestListView::init() {
     return GridList::init() && asset_mgr::loadTable("%s/information/item/daily_task_list.bin", quests_);
 }
 
+/// Updates the quests from the game's tables with the progress that the server has sent.
 void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
     auto& quests = *quests_.mutable_daily_task_items();
     for (const DailyTaskItem& newQuest : data.daily_task_items()) {

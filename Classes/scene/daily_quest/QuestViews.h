@@ -31,7 +31,8 @@ private:
 
 /// Lists the quests in two columns. The quests themselves are in the game's tables; the server only sends their
 /// progress.
-class QuestListView : public control::tableview::GridList<QuestListView, QuestListItemLayer, 2, kSceneLists> {
+class QuestListView
+    : public control::tableview::GridList<QuestListView, QuestListItemLayer, 2, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::daily_quest::QuestListView";
     static void bind(Binding<QuestListView>& binding) {
@@ -57,7 +58,7 @@ public:
     enum State { kClosed, kReady, kOpened, kOpening };
     static constexpr auto kClass = "scene::daily_quest::TreasureBox";
     static void bind(Binding<TreasureBox>& binding) {
-        binding.handlersWithCode(&TreasureBox::clickedCallback, {{"onItemClicked", 0}});
+        binding.buttonHandlers(&TreasureBox::clickedCallback, {{"onItemClicked", 0}});
     }
     /// Called when the player taps the chest, whatever its state: the server decides whether the chest can be opened.
     std::function<void(int)> clickedCallback;
@@ -95,9 +96,9 @@ public:
         binding.members({LAYOUT_MEMBER(progressNode1_), LAYOUT_MEMBER(progressNode2_), LAYOUT_MEMBER(progressNode3_),
                          LAYOUT_MEMBER(progressNode4_), LAYOUT_MEMBER(progressNode5_), LAYOUT_MEMBER(progressNode6_),
                          LAYOUT_MEMBER(pointValueNode_), LAYOUT_MEMBER(questListView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onInstructionButtonClicked", kInstruction}, {"onExitButtonClicked", kExit}});
-        binding.widgetClasses<QuestListView, ProgressNode, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onInstructionButtonClicked", kInstruction}, {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<QuestListView, ProgressNode, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     /// Called when the player taps a chest. `points` is the number of points that the chest requires.

@@ -6,7 +6,7 @@ namespace qorv::scene::daily_quest {
 /// Number of daily points that a chest requires, and the layout of the icon that shows this number.
 struct Tier {
     std::uint32_t points;
-    const char* label;
+    const char* iconLayout;
 };
 inline constexpr Tier kTiers[] = {
     {10, "interface/%s/daily_quest_scene/fragment/label_10p"},

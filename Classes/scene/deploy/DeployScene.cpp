@@ -20,7 +20,7 @@ LAYOUT_CLASS(MainUi, "enter");
 void MainUi::onLayoutLoaded() {
     initSlots([this](unsigned slotIndex, FormationSlot::ClickTag tag) { onSlotClicked(slotIndex, tag); });
     showOwnFormation();
-    heroCount_ = PlayerData::instance().formation().heroes().size();
+    fightingHeroCount_ = PlayerData::instance().formation().heroes().size();
 }
 
 void MainUi::onEnter() {
@@ -69,9 +69,10 @@ bool MainUi::isChanged() const {
 }
 
 std::vector<std::uint32_t> MainUi::currentFormation() const {
+    // Omit heroes after the first empty slot, because they don't fight.
     std::vector<std::uint32_t> heroIds;
     for (const FormationSlot* const slot : slots())
-        if (heroIds.size() < heroCount_ && slot->hero()) heroIds.push_back(slot->hero()->key());
+        if (heroIds.size() < fightingHeroCount_ && slot->hero()) heroIds.push_back(slot->hero()->key());
     return heroIds;
 }
 

@@ -14,9 +14,9 @@ public:
     static constexpr auto kClass = "scene::deploy::MainUi";
     static constexpr auto kLayout = "interface/%s/deploy_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
-        binding.widgetClasses<team::FormationSlot, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<team::FormationSlot, control::Buttons<TouchPriority::kSceneButtons>>();
         bindSlots(binding);
     }
     std::function<void(int button)> buttonCallback;
@@ -41,7 +41,7 @@ private:
     bool hasHero(unsigned slotIndex) const { return slots()[slotIndex]->hero() != nullptr; }
 
     int selectedSlotIndex_ = kNone;
-    std::size_t heroCount_ = 0;
+    std::size_t fightingHeroCount_ = 0;  // heroes before the first empty slot
 };
 
 class Scene : public ViewScene<MainUi> {

@@ -30,39 +30,42 @@ void CooldownFrame::setNextDuration(std::uint32_t seconds) {
 
 void CooldownFrame::refreshWithData(const pb::entity::game::user_data::ForgeData& data) {
     isOverheating_ = data.is_overheating();
-    capacity_ = float(data.forge_seconds());
-    heat_ = float(data.cooldown_seconds());
-    cooldownEndsAt_ = engine::monotonicMilliseconds() + std::int64_t(data.cooldown_seconds()) * 1000;
+    capacitySeconds_ = float(data.forge_seconds());
+    remainingSeconds_ = float(data.cooldown_seconds());
+    cooldownEndMilliseconds_ = engine::monotonicMilliseconds() + std::int64_t(data.cooldown_seconds()) * 1000;
+    // After an enhancement, the gauge rises gradually to the longer cooldown. A shorter cooldown is shown immediately.
     constexpr float kSecondsToRise = 0.5f;
-    displayedHeat_ = std::min(displayedHeat_, heat_);
-    risePerSecond_ = (heat_ - displayedHeat_) / kSecondsToRise;
+    displayedSeconds_ = std::min(displayedSeconds_, remainingSeconds_);
+    risePerSecond_ = (remainingSeconds_ - displayedSeconds_) / kSecondsToRise;
     refresh();
 }
 
-std::uint32_t CooldownFrame::remainingMinutes() const { return std::uint32_t(std::ceil(heat_ / 60)); }
+std::uint32_t CooldownFrame::remainingMinutes() const { return std::uint32_t(std::ceil(remainingSeconds_ / 60)); }
 
 void CooldownFrame::update(float seconds) {
-    heat_ = std::max(float(cooldownEndsAt_ - engine::monotonicMilliseconds()) / 1000, 0.0f);
-    if (!updatable_) return;
-    displayedHeat_ = std::min(displayedHeat_ + seconds * risePerSecond_, heat_);
+    remainingSeconds_ = std::max(float(cooldownEndMilliseconds_ - engine::monotonicMilliseconds()) / 1000, 0.0f);
+    if (isPaused_) return;
+    // `refreshWithData` sets how fast the gauge rises. Once it has risen, it counts down with the cooldown.
+    displayedSeconds_ = std::min(displayedSeconds_ + seconds * risePerSecond_, remainingSeconds_);
     refresh();
 }
 
 void CooldownFrame::refresh() {
-    const int displayedSeconds = int(displayedHeat_);
-    const bool hasTextChanged = displayedSeconds_.setIfDifferent(displayedSeconds);
-    if (hasTextChanged) durationLabel_->setText(utility::formatDuration(displayedSeconds));
-    const float displayedPercent = capacity_ > 0 ? percentOfCapacity(displayedHeat_) : 0;
-    // If the forge is too hot, switch to the cooldown bar once the rising gauge has reached the actual heat. Switch
-    // back when the gauge is empty.
-    if (isOverheating_ && displayedPercent >= percentOfCapacity(heat_)) setMode(kCooldown);
+    const int wholeSeconds = int(displayedSeconds_);
+    const bool hasTextChanged = labelSeconds_.setIfDifferent(wholeSeconds);
+    if (hasTextChanged) durationLabel_->setText(utility::formatDuration(wholeSeconds));
+    const float displayedPercent = percentOfCapacity(displayedSeconds_);
+    // If the forge is too hot, switch to the cooldown bar once the rising gauge has reached the actual cooldown. Switch
+    // back when the gauge is empty. Without a capacity, the gauge always stays empty.
+    if (isOverheating_ && capacitySeconds_ > 0 && displayedPercent >= percentOfCapacity(remainingSeconds_))
+        setMode(kCooldown);
     if (!isOverheating_ && displayedPercent == 0) setMode(kNormal);
     const auto& visibleBar = bars_[mode_.get()];
     if (visibleBar) visibleBar->setPercentage(displayedPercent);
 }
 
-float CooldownFrame::percentOfCapacity(float heat) const {
-    return capacity_ > 0 ? std::min(heat / capacity_ * 100, 100.0f) : 100;
+float CooldownFrame::percentOfCapacity(float cooldownSeconds) const {
+    return capacitySeconds_ > 0 ? std::min(cooldownSeconds / capacitySeconds_ * 100, 100.0f) : 0;
 }
 
 void CooldownFrame::setMode(Mode mode) {

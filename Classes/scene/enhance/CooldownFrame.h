@@ -26,7 +26,7 @@ public:
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     /// If `updatable` is false, the gauge doesn't move. The forge itself continues to cool down.
-    void setUpdatable(bool updatable) { updatable_ = updatable; }
+    void setUpdatable(bool updatable) { isPaused_ = !updatable; }
     /// Returns the time until the forge has cooled down, rounded up.
     std::uint32_t remainingMinutes() const;
 
@@ -35,25 +35,25 @@ private:
 
     void update(float seconds);
     void refresh();
-    float percentOfCapacity(float heat) const;
+    float percentOfCapacity(float cooldownSeconds) const;
     void setMode(Mode mode);
 
     Owned<engine::Sprite> normalProgressBar_, cooldownProgressBar_;
     Owned<engine::TextLabel> durationLabel_, nextDurationLabel_;
     engine::Ref<engine::ProgressBar> bars_[2];  // indexed by `Mode`
+    // Initially invalid values, so that the first mode and the first duration are always displayed.
     DisplayedValue<Mode> mode_{Mode(2)};
-    DisplayedValue<int> displayedSeconds_{-1};
-    bool updatable_ = true;
+    DisplayedValue<int> labelSeconds_{-1};
+    bool isPaused_ = false;  // whether the displayed time stays the same
     bool isOverheating_ = false;
     // Time on the monotonic clock, in milliseconds, at which the forge will have cooled down. This clock also advances
     // while the game is suspended or another scene covers this one.
-    std::int64_t cooldownEndsAt_ = 0;
+    std::int64_t cooldownEndMilliseconds_ = 0;
 
-    // Capacity, actual heat and displayed heat of the forge, in seconds of cooling time.
-    float capacity_ = 0;
-    float heat_ = 0;
-    float displayedHeat_ = 0;
-    float risePerSecond_ = 0;  // increase of `displayedHeat_` per second until it reaches `heat_`
+    float capacitySeconds_ = 0;   // cooldown that fills the gauge
+    float remainingSeconds_ = 0;  // until the forge has cooled down
+    float displayedSeconds_ = 0;  // follows `remainingSeconds_`, but rises gradually
+    float risePerSecond_ = 0;     // increase of `displayedSeconds_` per second until it reaches `remainingSeconds_`
 };
 
 }  // namespace qorv::scene::enhance

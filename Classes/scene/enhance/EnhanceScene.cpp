@@ -124,12 +124,11 @@ void Scene::goBack() {
 }
 
 void Scene::onResultClosed(int reason) {
-    mainUi_->heatGauge().setUpdatable(true);
+    mainUi_->heatGauge().setUpdatable(true);  // now shows the heat that the enhancement has added
     StepwiseUpgradeScene::onResultClosed(reason);
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {
-    if (reason == panel::money_exchange::kExchange) mainUi_->refresh();
     if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
@@ -137,6 +136,7 @@ void Scene::enhanceEquipment() {
     constexpr std::uint32_t kEquipmentLevelsPerPlayerLevel = 3;
     const std::uint32_t playerLevel = PlayerData::instance().status().level();
     const std::uint32_t maxLevelForPlayer = kEquipmentLevelsPerPlayerLevel * playerLevel;
+    // After a lost response, the server may already have enhanced the equipment, so a retry skips the checks.
     const bool isRetry = panel::wasResponseLost<contract::EquipmentUpgrade>(this, equipment_->key());
     if (isRetry)
         invokeEquipmentUpgrade();
@@ -161,6 +161,7 @@ void Scene::boostCooldown() {
 
 void Scene::payForCooldown(std::uint32_t price) {
     const bool hasEnoughDiamonds = PlayerData::instance().itemQuantityForClassId(kDiamond) >= price;
+    // After a lost response, the server may already have taken the diamonds, so a retry doesn't need them.
     const bool isRetry = panel::wasResponseLost<contract::EquipmentUpgradeCooldown>(this);
     if (hasEnoughDiamonds || isRetry)
         invokeEquipmentUpgradeCooldown();
@@ -186,7 +187,7 @@ void Scene::showForgeState(const pb::entity::game::user_data::ForgeData& data) {
 void Scene::invokeEquipmentUpgradeStatusGet() {
     const auto showCurrentState = [this](const contract::EquipmentUpgradeStatusGet& response) {
         showForgeState(response.cooldownData());
-        onGetStatusSuccessed();
+        onGetStatusSuccessed();  // starts the tutorial, if there is one
     };
     callServer<contract::EquipmentUpgradeStatusGet>(this, "QUERY_UPGRADING_EQUIPMENT_STATUS", showCurrentState,
                                                     {.onCancelled = [this] { goBack(); }});
@@ -195,7 +196,7 @@ void Scene::invokeEquipmentUpgradeStatusGet() {
 void Scene::invokeEquipmentUpgrade() {
     const auto showEnhancedEquipment = [this](const contract::EquipmentUpgrade& response) {
         mustRefreshFormation_ = true;
-        mainUi_->heatGauge().setUpdatable(false);  // until the result popup closes
+        mainUi_->heatGauge().setUpdatable(false);  // the heat rises after the player has closed the result popup
         showForgeState(response.cooldownData());
         showResult(response.result());
     };

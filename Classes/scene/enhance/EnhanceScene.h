@@ -25,11 +25,11 @@ public:
                          LAYOUT_MEMBER(currentCoinLabel_), LAYOUT_MEMBER(diamondLabel_),
                          LAYOUT_MEMBER(incrementLabel1_), LAYOUT_MEMBER(incrementLevel_), LAYOUT_MEMBER(enhanceButton_),
                          LAYOUT_MEMBER(cooldownBoostButton_), LAYOUT_MEMBER(cooldownFrame_)});
-        binding.handlersWithCode(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit},
-                                                                  {"onEnhanceButtonClicked", kEnhance},
-                                                                  {"onCooldownBoostButtonClicked", kCooldownBoost}});
+        binding.buttonHandlers(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit},
+                                                                {"onEnhanceButtonClicked", kEnhance},
+                                                                {"onCooldownBoostButtonClicked", kCooldownBoost}});
         binding.widgetClasses<control::ItemCard, control::IncrementLabel, control::IncrementLevel, CooldownFrame,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
 
@@ -66,7 +66,7 @@ public:
                          LAYOUT_MEMBER(incrementLabel2_), LAYOUT_MEMBER(incrementLabel3_),
                          LAYOUT_MEMBER(particleSystem_)});
         binding.widgetClasses<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
-                              control::Buttons<kPopupControls>>();
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void onEnter() override;

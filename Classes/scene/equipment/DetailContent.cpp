@@ -54,33 +54,34 @@ void DetailContentPanel::setEquipment(const EquipmentData& equipment) {
     else
         showNoModifier(refineModifierTitleLabel_.get(), refineModifierValueLabel_.get());
 
+    // The page only has space for one of the suit's modifiers.
     const std::vector<EquipmentData::Modifier> suitModifiers = equipment.suitModifiers();
     if (equipment.message().is_suit_active() && !suitModifiers.empty())
         showModifier(suitTitleLabel_.get(), suitValueLabel_.get(), suitModifiers.front());
     else
         showNoModifier(suitTitleLabel_.get(), suitValueLabel_.get());
-    setClass(equipment);
+    showCommonProperties(equipment);
 }
 
 void DetailContentPanel::setFragment(const user_data::EquipmentFragmentData& fragment) {
     playTimeline("fragment");
-    setClass(fragment);
+    showCommonProperties(fragment);
 }
 
 /// Shows the properties that a piece of equipment shares with its fragments.
 template <class Data>
-void DetailContentPanel::setClass(const Data& piece) {
-    const auto& row = piece.information();
+void DetailContentPanel::showCommonProperties(const Data& equipmentOrFragment) {
+    const auto& row = equipmentOrFragment.information();
     descriptionLabel_->setText(row.description());
     highlightVocation(row.vocation());
     const bool isForOneVocation = control::timelineForVocation(row.vocation()) != nullptr;
     setRowVisible(*vocationRow_, isForOneVocation);
     setRowVisible(*suitRow_, row.suit_class_id() != 0);
     if (row.suit_class_id() == 0) return;
-    const auto [firstPart, secondPart] = piece.suitParts();
+    const auto [firstPart, secondPart] = equipmentOrFragment.suitParts();
     suitPartLabel1_->setEquipmentInformation(firstPart.get());
     suitPartLabel2_->setEquipmentInformation(secondPart.get());
-    const control::DisplayData suitSkill = control::displayDataOfSkill(piece.suitSkillClassId());
+    const control::DisplayData suitSkill = control::displayDataOfSkill(equipmentOrFragment.suitSkillClassId());
     suitSkillIcon_->show(suitSkill.picture.first.get(), suitSkill.name);
 }
 
@@ -89,9 +90,9 @@ void DetailContentPanel::setClass(const Data& piece) {
 void DetailContentPanel::setRowVisible(engine::Node& row, bool visible) {
     if (row.isVisible() == visible) return;
     row.setVisible(visible);
-    const float rise = visible ? row.contentSize().height : -row.contentSize().height;
-    infoRow_->setPosition(infoRow_->position() + engine::Point{0, rise});
-    setContentSize({contentSize().width, contentSize().height + rise});
+    const float heightIncrease = visible ? row.contentSize().height : -row.contentSize().height;
+    infoRow_->setPosition(infoRow_->position() + engine::Point{0, heightIncrease});
+    setContentSize({contentSize().width, contentSize().height + heightIncrease});
 }
 
 }  // namespace qorv::scene::equipment

@@ -45,7 +45,7 @@ public:
 
 private:
     template <class Data>
-    void setClass(const Data& piece);
+    void showCommonProperties(const Data& equipmentOrFragment);
     void setRowVisible(engine::Node& row, bool visible);
 
     Owned<engine::Node> infoRow_, suitRow_;

@@ -33,7 +33,7 @@ void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Cat
     isFragment_ = false;
     equipment_ = equipment;
     category_ = category;
-    showClassData(equipment->information());
+    showHeading(equipment->information());
     showLevel(equipment->message().level());
     if (equipment->message().is_suit_active()) suitIcon()->setState(control::SuitIcon::kComplete);
     refineButton_->setVisible(equipment->canBeRefined());
@@ -43,11 +43,11 @@ void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Cat
 
 void DetailUi::setFragment(const std::shared_ptr<EquipmentFragmentData>& fragment) {
     isFragment_ = true;
-    showClassData(fragment->information());
+    showHeading(fragment->information());
     showPage(&DetailContentPanel::setFragment, *fragment);
 }
 
-void DetailUi::showClassData(const pb::entity::game::user_data::Equipment_Information& row) {
+void DetailUi::showHeading(const pb::entity::game::user_data::Equipment_Information& row) {
     const auto fragments = PlayerData::instance().equipmentFragmentForClassId(row.equipment_class_id());
     const std::uint32_t fragmentCount = fragments ? fragments->message().quantity() : 0;
     const bool belongsToSuit = row.suit_class_id() != 0;
@@ -59,6 +59,8 @@ void DetailUi::showClassData(const pb::entity::game::user_data::Equipment_Inform
 }
 
 std::shared_ptr<EquipmentData> DetailUi::equipment() const {
+    // The weak pointer isn't sufficient: a list on screen can keep the record alive after the player has lost the
+    // equipment.
     const auto equipment = equipment_.lock();
     const bool isOwned = equipment && PlayerData::instance().equipmentForId(equipment->key()) == equipment;
     if (isOwned) return equipment;

@@ -44,7 +44,7 @@ public:
 
 private:
     /// Shows the data that a piece of equipment shares with its fragments. `row` is its entry in the game's tables.
-    void showClassData(const pb::entity::game::user_data::Equipment_Information& row);
+    void showHeading(const pb::entity::game::user_data::Equipment_Information& row);
     const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_equipment"; }
     const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_equipment"; }
 
@@ -59,6 +59,6 @@ private:
     Owned<control::WeaponCategoryIcon> weaponCategoryIcon_;
     Owned<engine::Button> refineButton_, enhanceButton_;
 };
-using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
+using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::equipment

@@ -27,12 +27,12 @@ public:
                          LAYOUT_MEMBER(refineButtonLabel_), LAYOUT_MEMBER(enhanceButton_),
                          LAYOUT_MEMBER(enhanceButtonLabel_)});
         bindWearer(binding);
-        binding.handlersWithCode(&EquipListItemLayer::clickCallback, {{"onRefineButtonClicked", kRefineEquipment},
-                                                                      {"onEnhanceButtonClicked", kEnhanceEquipment}});
+        binding.buttonHandlers(&EquipListItemLayer::clickCallback, {{"onRefineButtonClicked", kRefineEquipment},
+                                                                    {"onEnhanceButtonClicked", kEnhanceEquipment}});
         binding.widgetClasses<control::QualityIcon, control::SuitIcon, control::StarRating, control::LevelLabel,
                               control::VocationIcon>();
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded();
     /// Fills the row. If `showsPrice` is true, the selling price is shown. Otherwise, weapon rows show the hero class
@@ -68,9 +68,9 @@ private:
 
 /// List of equipment, with the best first. To update it after the player's equipment changes, call one of the
 /// `list...` methods again.
-class EquipListView
-    : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
-                                               const user_data::RecordList<user_data::EquipmentData>, kSceneLists> {
+class EquipListView : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
+                                                               const user_data::RecordList<user_data::EquipmentData>,
+                                                               TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::equipment::EquipListView";
     static void bind(Binding<EquipListView>& binding) {

@@ -19,7 +19,9 @@ ManageScene::ManageScene() : FragmentScene(Ident::kEquipmentManage, "ASSEMBLING_
 bool ManageScene::init() {
     if (!FragmentScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->equipments().itemClickedCallback = [this](unsigned index, int code) { onEquipmentClicked(index, code); };
+    mainUi_->equipments().itemClickedCallback = [this](unsigned index, int action) {
+        onEquipmentClicked(index, action);
+    };
     mainUi_->tabShownCallback = [this](CatalogFilter) { checkEmptyList(); };
     return true;
 }
@@ -47,13 +49,13 @@ void ManageScene::onButtonClicked(int button) {
     if (button == ManageUi::kExit) routes::toTown();
 }
 
-void ManageScene::onEquipmentClicked(unsigned index, int code) {
+void ManageScene::onEquipmentClicked(unsigned index, int action) {
     const EquipmentDataPtr equipment = mainUi_->equipments().equipmentForIndex(index);
     if (!equipment) return;
     const Category noSlot = {};  // only used by the formation scene
-    if (code == kShowEquipment) showDetail(&DetailUi::setEquipment, equipment, noSlot);
-    if (code == kRefineEquipment) gotoRefineScene(equipment);
-    if (code == kEnhanceEquipment) gotoEnhanceScene(equipment);
+    if (action == kShowEquipment) showDetail(&DetailUi::setEquipment, equipment, noSlot);
+    if (action == kRefineEquipment) gotoRefineScene(equipment);
+    if (action == kEnhanceEquipment) gotoEnhanceScene(equipment);
 }
 
 void ManageScene::onDetailPanelClosed(int reason) {

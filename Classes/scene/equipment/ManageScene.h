@@ -19,7 +19,7 @@ protected:
 
 private:
     void onButtonClicked(int button);
-    void onEquipmentClicked(unsigned index, int code);
+    void onEquipmentClicked(unsigned index, int action);
     void onDetailPanelClosed(int reason) override;
     void gotoSellScene();
     void gotoRefineScene(const EquipmentDataPtr& equipment);

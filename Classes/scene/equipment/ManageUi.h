@@ -50,9 +50,9 @@ public:
     static constexpr auto kLayout = "interface/%s/equipment_scene/manage_ui";
     static constexpr ListTimelines kListTimelines{"equip_in", "fragment_in", "equip_out", "fragment_out"};
     static void bind(Binding<ManageUi>& binding) {
-        binding.handlersWithCode(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
-                                                             {"onGotoFormationButtonClicked", kFormation},
-                                                             {"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
+                                                           {"onGotoFormationButtonClicked", kFormation},
+                                                           {"onExitButtonClicked", kExit}});
         bindLists(binding, "equipListView_", "fragmentListView_", "catalogFilterControl_");
     }
     static bool showsSecondList(CatalogFilter tab) { return tab == kFragments; }

@@ -41,7 +41,8 @@ void SellUi::setFilter(CatalogFilter filter) {
 
 void SellUi::refresh() {
     refreshCurrencies();
-    if (filter_ != kFragments) listView_->listIdleEquipmentsForCategory(categoryOf(filter_));
+    const bool canSellCategory = filter_ != kFragments;  // fragments can't be sold, so their list stays empty
+    if (canSellCategory) listView_->listIdleEquipmentsForCategory(categoryOf(filter_));
 }
 
 std::vector<EquipmentDataPtr> SellUi::selectedEquipments() const {
@@ -54,9 +55,7 @@ std::vector<EquipmentDataPtr> SellUi::selectedEquipments() const {
 /// removed the sold pieces. In this case, reloads the list, and only keeps the other pieces selected.
 void SellUi::onSelectionChanged() {
     auto equipments = selectedEquipments();
-    const auto isSold = [](const auto& equipment) {
-        return !PlayerData::instance().equipmentForId(equipment->key());
-    };
+    const auto isSold = [](const auto& equipment) { return !PlayerData::instance().equipmentForId(equipment->key()); };
     const std::size_t soldCount = std::erase_if(equipments, isSold);
     if (soldCount != 0) {
         refresh();
@@ -102,8 +101,10 @@ void SellScene::onButtonClicked(int button) {
 void SellScene::returnToEquipmentScene() { utility::SceneSwitcher::replace(createNode<ManageScene>()); }
 
 void SellScene::confirmSale() {
+    constexpr std::uint32_t kMinValuableLevel = 10;
     const auto isValuable = [](const EquipmentDataPtr& equipment) {
-        return equipment->message().level() >= 10 || equipment->information().quality() > pb::entity::common::B;
+        return equipment->message().level() >= kMinValuableLevel ||
+               equipment->information().quality() > pb::entity::common::B;
     };
     const std::vector<EquipmentDataPtr> equipments = mainUi_->selectedEquipments();
     const bool needsConfirmation = std::any_of(equipments.begin(), equipments.end(), isValuable);
@@ -123,7 +124,7 @@ void SellScene::sellSelectedEquipments() {
         const std::uint32_t coins = response.result().coin();
         auto* const messageBox = showConfirmMessageBox(utility::formatText("PATTERN_EQUIPMENT_SOLD", coins));
         if (!messageBox) return;
-        messageBox->setButtons("CONFIRM", nullptr, [this](Buttons) {
+        messageBox->setButtons("CONFIRM", /*cancelKey=*/nullptr, [this](Buttons) {
             if (mainUi_->isEmptyList()) returnToEquipmentScene();
         });
     };

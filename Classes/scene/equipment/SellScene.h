@@ -15,10 +15,10 @@ public:
     static void bind(Binding<SellUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(priceLabel_), LAYOUT_MEMBER(confirmButton_),
                          LAYOUT_MEMBER(backButton_)});
-        binding.handlersWithCode(
+        binding.buttonHandlers(
             &SellUi::buttonCallback,
             {{"onExitButtonClicked", kBack}, {"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
-        binding.widgetClasses<EquipListView, control::Buttons<kSceneButtons>>();
+        binding.widgetClasses<EquipListView, control::Buttons<TouchPriority::kSceneButtons>>();
         bindCurrencyLabels(binding);
     }
     std::function<void(int button)> buttonCallback;

@@ -34,6 +34,7 @@ bool Scene::init(TutorialTask task) {
     mainUi_->equipmentIconClickedCallback = [this](int category) { onEquipmentIconClicked(category); };
     mainUi_->skillIconClickedCallback = [this](int slot) { onSkillIconClicked(slot); };
     mainUi_->slotIcons().iconSelectedCallback = [this](unsigned iconIndex) { onIconSelected(iconIndex); };
+    // A locked strip can't be dragged, but its icons still respond. The tutorial points at one of them.
     mainUi_->slotIcons().setLocked(task != TutorialTask::kNone);
     mainUi_->slotOverview().itemClickedCallback = [this](unsigned slotIndex) {
         const bool isUnlocked = slotIndex < PlayerData::instance().formation().queue().size();
@@ -64,7 +65,7 @@ Scene::HeroDataPtr Scene::currentSelectedHero() const {
     return PlayerData::instance().formation().heroForIndex(unsigned(selectedIndex_));
 }
 
-Scene::HeroDataPtr Scene::tappedHero() const {
+Scene::HeroDataPtr Scene::selectedHeroOrLogError() const {
     auto hero = currentSelectedHero();
     if (hero) return hero;
     LOG_INFO("Invalid selected index");
@@ -92,14 +93,15 @@ void Scene::showSelectedSlot() {
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return routes::toTown();
     if (task_ != TutorialTask::kNone) return;
-    if (button == MainUi::kDeploy) return SceneSwitcher::push(createNode<deploy::Scene>(), false);
+    if (button == MainUi::kDeploy) return SceneSwitcher::push(createNode<deploy::Scene>(), /*animated=*/false);
+    // The buttons below belong to a single slot. They still respond to taps while they disappear.
     if (selectedIndex_ == kAllSlots) {
         LOG_INFO("Invalid selected index");
         return LOG_FAILED_ASSERTION();
     }
     if (button == MainUi::kSelectHero || button == MainUi::kReplace) return showSelectHeroScene(selectedIndex_);
     // The only remaining button is `kDetailButton`.
-    const auto hero = tappedHero();
+    const auto hero = selectedHeroOrLogError();
     if (!hero) return;
     heroDetailPanel_->view()->setHero(hero);
     addChild(heroDetailPanel_.get());
@@ -109,7 +111,8 @@ void Scene::showSelectHeroScene(int slotIndex) {
     const bool isTutorialStep = task_ == TutorialTask::kPlaceHeroes;
     if (isTutorialStep || PlayerData::instance().haveIdleHero()) {
         hasOpenedPicker_ = true;
-        return SceneSwitcher::push(createNode<SwitchHeroScene>(unsigned(slotIndex), isTutorialStep), false);
+        return SceneSwitcher::push(createNode<SwitchHeroScene>(unsigned(slotIndex), isTutorialStep),
+                                   /*animated=*/false);
     }
     auto* const messageBox = showQuestionMessageBox(localizedString("NO_IDLE_HERO"));
     if (!messageBox) return;
@@ -119,8 +122,8 @@ void Scene::showSelectHeroScene(int slotIndex) {
 }
 
 void Scene::onEquipmentIconClicked(int category) {
-    const auto hero = tappedHero();
-    if (!hero || !isAllowed(TutorialTask::kEquip)) return;
+    const auto hero = selectedHeroOrLogError();
+    if (!hero || !isAllowedByTutorial(TutorialTask::kEquip)) return;
     const auto wornEquipment = hero->equipmentWithCategory(category);
     if (!wornEquipment) return showSelectEquipmentScene(hero, category);
     equipmentDetailPanel_->view()->setEquipment(wornEquipment, equipment::Category(category));
@@ -132,35 +135,35 @@ void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
     if (isTutorialStep || PlayerData::instance().haveEquipmentForCategory(category)) {
         hasOpenedPicker_ = true;
         return SceneSwitcher::push(
-            createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTutorialStep), false);
+            createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTutorialStep), /*animated=*/false);
     }
     showNothingAvailableMessage("NO_AVAILABLE_EQUIPMENT");
 }
 
 void Scene::onSkillIconClicked(int slot) {
-    const auto hero = tappedHero();
-    if (!hero || !isAllowed(TutorialTask::kLearn)) return;
+    const auto hero = selectedHeroOrLogError();
+    if (!hero || !isAllowedByTutorial(TutorialTask::kLearn)) return;
     if (const auto equippedSkill = hero->skillForSlot(SkillSlot(slot))) {
         skillDetailPanel_->view()->setSkill(equippedSkill, SkillSlot(slot));
         return addChild(skillDetailPanel_.get());
     }
     if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::SKILL)) return;
     const bool canChooseSkill = slot == kSecondSlot || slot == kThirdSlot;
-    if (canChooseSkill) showSelectSkillScene(hero, SkillSlot(slot));
+    if (canChooseSkill) showSelectSkillScene(hero, SkillSlot(slot));  // the other slots are filled automatically
 }
 
 void Scene::showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot) {
     const bool isTutorialStep = task_ == TutorialTask::kLearn;
     if (isTutorialStep || PlayerData::instance().haveSkillForHeroWithSlot(hero, slot)) {
         hasOpenedPicker_ = true;
-        return SceneSwitcher::push(createNode<SwitchSkillScene>(hero, slot, isTutorialStep), false);
+        return SceneSwitcher::push(createNode<SwitchSkillScene>(hero, slot, isTutorialStep), /*animated=*/false);
     }
     showNothingAvailableMessage("NO_AVAILABLE_SKILL");
 }
 
 void Scene::showNothingAvailableMessage(const char* textKey) {
     auto* const messageBox = showConfirmMessageBox(localizedString(textKey));
-    if (messageBox) messageBox->setButtons("CONFIRM", nullptr, [](Buttons) {});
+    if (messageBox) messageBox->setButtons("CONFIRM", /*cancelKey=*/nullptr, [](Buttons) {});
 }
 
 // --- Detail popups
@@ -215,6 +218,8 @@ bool Scene::isTutorialTaskDone() const {
     if (task_ == TutorialTask::kEquip)
         return hero->equipmentWithCategory(equipment::Category::Equipment_Category_WEAPON) != nullptr;
     if (task_ == TutorialTask::kLearn) return hero->skillForSlot(kSecondSlot) != nullptr;
+    // `kPlaceHeroes`: during this tutorial, the picker only opens for an empty slot. If the slot has a hero now, the
+    // player has just chosen this hero.
     return hasOpenedPicker_;
 }
 

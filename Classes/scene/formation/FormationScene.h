@@ -30,7 +30,7 @@ private:
     HeroDataPtr currentSelectedHero() const;
     /// Returns the hero whose details the player tapped. Returns null and logs an error if an empty slot is selected.
     /// This can happen because the previous hero's details still respond to taps while they disappear.
-    HeroDataPtr tappedHero() const;
+    HeroDataPtr selectedHeroOrLogError() const;
     void onIconSelected(unsigned iconIndex);
     void showSelectedSlot();
 
@@ -57,7 +57,7 @@ private:
     bool isTutorialTaskDone() const;
     /// Returns whether the player can perform an action now. During a tutorial, only the action that it teaches is
     /// allowed.
-    bool isAllowed(TutorialTask action) const { return task_ == TutorialTask::kNone || task_ == action; }
+    bool isAllowedByTutorial(TutorialTask action) const { return task_ == TutorialTask::kNone || task_ == action; }
 
     TutorialTask task_ = TutorialTask::kNone;
     bool hasOpenedPicker_ = false;  // whether the player has opened one of the scenes in `Pickers.h`

@@ -39,7 +39,8 @@ bool SwitchHeroScene::init(unsigned slotIndex, bool isTutorialStep) {
     // If the player has tapped an empty slot, fill the first empty one, because heroes after an empty slot don't fight.
     const auto& formation = PlayerData::instance().formation();
     const auto& queue = formation.queue();
-    const auto firstEmptySlot = std::find(queue.begin(), queue.end(), 0u);
+    constexpr std::uint32_t kNoHeroId = 0;
+    const auto firstEmptySlot = std::find(queue.begin(), queue.end(), kNoHeroId);
     const bool fillsEmptySlot = !formation.heroForIndex(slotIndex) && firstEmptySlot != queue.end();
     slotIndex_ = fillsEmptySlot ? unsigned(firstEmptySlot - queue.begin()) : slotIndex;
     isTutorialStep_ = isTutorialStep;
@@ -49,7 +50,7 @@ bool SwitchHeroScene::init(unsigned slotIndex, bool isTutorialStep) {
 void SwitchHeroScene::onEnterTransitionFinished() {
     SelectHeroScene::onEnterTransitionFinished();
     if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_HERO"));
-    onSelectionChanged();
+    onSelectionChanged();  // shows the first step of the tutorial
 }
 
 void SwitchHeroScene::onSelectionChanged() {
@@ -87,7 +88,7 @@ bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category cat
 void SwitchEquipmentScene::onEnterTransitionFinished() {
     SelectScene::onEnterTransitionFinished();
     if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_EQUIPMENT"));
-    onSelectionChanged();
+    onSelectionChanged();  // shows the first step of the tutorial
 }
 
 void SwitchEquipmentScene::onSelectionChanged() {
@@ -130,7 +131,7 @@ bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTuto
 void SwitchSkillScene::onEnterTransitionFinished() {
     SelectScene::onEnterTransitionFinished();
     if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_SKILL"));
-    onSelectionChanged();
+    onSelectionChanged();  // shows the first step of the tutorial
 }
 
 void SwitchSkillScene::onSelectionChanged() {

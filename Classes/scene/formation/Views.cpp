@@ -50,7 +50,7 @@ void HeroIconListScrollView::onLayoutLoaded() {
     if (unlockedSlotCount == 0) return;
     heroIcon(0)->setSymbol(team::FormationSlot::kPioneer);
     heroIcon(unlockedSlotCount - 1)->setSymbol(team::FormationSlot::kLeader);
-    setOffset(minOffset());
+    setOffset(minOffset());  // shows the first icons
 }
 
 void HeroIconListScrollView::onEnter() {

@@ -34,8 +34,8 @@ public:
     static constexpr auto kClass = "scene::formation::HeroDetailPanel";
     static void bind(Binding<HeroDetailPanel>& binding) {
         binding.members({LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(experienceNode_)});
-        binding.handlersWithCode(&HeroDetailPanel::buttonCallback,
-                                 {{"onReplaceButtonClicked", kReplace}, {"onDetailButtonClicked", kDetail}});
+        binding.buttonHandlers(&HeroDetailPanel::buttonCallback,
+                               {{"onReplaceButtonClicked", kReplace}, {"onDetailButtonClicked", kDetail}});
         binding.widgetClasses<EquipmentIcon, SkillIcon>();
     }
     std::function<void(int button)> buttonCallback;
@@ -64,7 +64,8 @@ public:
 /// Icons of the unlocked formation slots, followed by an icon that opens the overview of all slots. A slot that is
 /// unlocked while the scene is open appears on the next visit.
 class HeroIconListScrollView
-    : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
+    : public LayoutWidget<HeroIconListScrollView,
+                          control::WithTouchPriority<control::IconStrip, TouchPriority::kSceneScrollViews>> {
 public:
     static constexpr auto kClass = "scene::formation::HeroIconListScrollView";
     bool init() override;
@@ -108,13 +109,13 @@ public:
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(heroListPanel_), LAYOUT_MEMBER(heroDetailPanel_),
                          LAYOUT_MEMBER(heroIconScrollView_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
-                                                           {"onDeployButtonClicked", kDeploy},
-                                                           {"onSelectHeroButtonClicked", kSelectHero}});
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
+                                                         {"onDeployButtonClicked", kDeploy},
+                                                         {"onSelectHeroButtonClicked", kSelectHero}});
         binding.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
                           {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
-        binding
-            .widgetClasses<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
+        binding.widgetClasses<HeroListPanel, HeroDetailPanel, HeroIconListScrollView,
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int category)> equipmentIconClickedCallback;

@@ -15,7 +15,8 @@ using team::HeroIcon;
 /// Strip with an icon for each slot. An additional icon at the start opens the overview of all slots. Empty slots can't
 /// be selected.
 class HeroIconListScrollView
-    : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
+    : public LayoutWidget<HeroIconListScrollView,
+                          control::WithTouchPriority<control::IconStrip, TouchPriority::kSceneScrollViews>> {
 public:
     static constexpr auto kClass = "scene::formation_preview::HeroIconListScrollView";
     bool init() override;
@@ -53,11 +54,11 @@ public:
     static void bind(Binding<MainUi>& binding) {
         binding.members(
             {LAYOUT_MEMBER(heroListPanel_), LAYOUT_MEMBER(heroDetailPanel_), LAYOUT_MEMBER(heroIconScrollView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}});
         binding.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
                           {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
-        binding
-            .widgetClasses<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
+        binding.widgetClasses<HeroListPanel, HeroDetailPanel, HeroIconListScrollView,
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

@@ -28,5 +28,5 @@ void Scene::onEnterTransitionFinished() {
 
 void qorv::routes::pushFormationPreview(const pb::entity::game::user_data::Player& player) {
     using scene::formation_preview::Scene;
-    utility::SceneSwitcher::push(scene::loading::Scene::create<Scene>(player), false);
+    utility::SceneSwitcher::push(scene::loading::Scene::create<Scene>(player), /*animated=*/false);
 }

@@ -30,13 +30,14 @@ void AddFriendUi::onEnter() {
 bool AddFriendScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int action) { onItemClicked(index, action); };
     return createPopup(messagePanel_, "message panel");
 }
 
 void AddFriendScene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    invokeFriendFind(std::to_string(user_data::PlayerData::instance().status().level()));
+    const std::uint32_t ownLevel = user_data::PlayerData::instance().status().level();
+    invokeFriendFind(std::to_string(ownLevel));  // first suggests players of the same level
 }
 
 void AddFriendScene::onButtonClicked(int button) {
@@ -46,11 +47,11 @@ void AddFriendScene::onButtonClicked(int button) {
     if (button == AddFriendUi::kSearch && !mainUi_->criteria().empty()) invokeFriendFind(mainUi_->criteria());
 }
 
-void AddFriendScene::onItemClicked(unsigned index, int code) {
+void AddFriendScene::onItemClicked(unsigned index, int action) {
     const Fellow& fellow = mainUi_->list().fellowForIndex(index);
-    if (code == kInvite) invokeFriendRequest(fellow.player_id());
+    if (action == kInvite) invokeFriendRequest(fellow.player_id());
     // The search can also find players who are already friends. Their rows have a message button.
-    if (code == kSendMessage)
+    if (action == kSendMessage)
         panel::send_message::writeMessageTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
 
@@ -76,5 +77,6 @@ void AddFriendScene::invokeFriendRequest(std::uint32_t playerId) {
 }  // namespace qorv::scene::friendship
 
 void qorv::routes::pushAddFriend() {
-    utility::SceneSwitcher::push(scene::loading::Scene::create<scene::friendship::AddFriendScene>(), false);
+    utility::SceneSwitcher::push(scene::loading::Scene::create<scene::friendship::AddFriendScene>(),
+                                 /*animated=*/false);
 }

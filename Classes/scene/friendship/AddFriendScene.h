@@ -14,9 +14,9 @@ public:
     static constexpr auto kLayout = "interface/%s/friendship_scene/add_friend_ui";
     static void bind(Binding<AddFriendUi>& binding) {
         binding.members({LAYOUT_MEMBER(textInputBox_), LAYOUT_MEMBER(searchButton_), LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&AddFriendUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onSearchButtonClicked", kSearch}});
-        binding.widgetClasses<ListView, control::TextInputBox, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&AddFriendUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onSearchButtonClicked", kSearch}});
+        binding.widgetClasses<ListView, control::TextInputBox, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -41,7 +41,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void onItemClicked(unsigned index, int code);
+    void onItemClicked(unsigned index, int action);
     void invokeFriendFind(const std::string& criteria);
     void invokeFriendRequest(std::uint32_t playerId);
 

@@ -26,13 +26,13 @@ public:
     static void bind(Binding<ListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
                          LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(vipLabel_), LAYOUT_MEMBER(descriptionLabel_)});
-        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onInviteButtonClicked", kInvite},
-                                                                 {"onSendMessageButtonClicked", kSendMessage},
-                                                                 {"onArenaButtonClicked", kArena},
-                                                                 {"onRevengeButtonClicked", kRevenge}});
+        binding.buttonHandlers(&ListItemLayer::clickCallback, {{"onInviteButtonClicked", kInvite},
+                                                               {"onSendMessageButtonClicked", kSendMessage},
+                                                               {"onArenaButtonClicked", kArena},
+                                                               {"onRevengeButtonClicked", kRevenge}});
         binding.widgetClasses<control::LevelLabel, control::VipLabel>();
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded();
     void setFellow(const Fellow& fellow);
@@ -47,7 +47,8 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, Fellows, kSceneLists> {
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer, Fellows, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::friendship::ListView";
     static void bind(Binding<ListView>& binding) {
@@ -84,9 +85,9 @@ public:
     static constexpr auto kLayout = "interface/%s/friendship_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onAddFriendButtonClicked", kAddFriend}});
-        binding.widgetClasses<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onAddFriendButtonClicked", kAddFriend}});
+        binding.widgetClasses<CatalogFilterControl, ListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     /// Called after the player switches to another tab, once its list is visible.
@@ -103,7 +104,7 @@ public:
     void refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies);
     const Fellow& fellowForIndex(unsigned index) const { return listView_->fellowForIndex(index); }
     bool isEmptyList() const { return !listView_->rows() || listView_->rows()->empty(); }
-    void setItemClickedCallback(std::function<void(unsigned index, int code)> callback);
+    void setItemClickedCallback(std::function<void(unsigned index, int action)> callback);
 
 private:
     void showSelectedList();
@@ -122,12 +123,12 @@ public:
     static constexpr auto kClass = "panel::friendship::PopupMenuUi";
     static void bind(Binding<Self>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_)});
-        binding.handlersWithCode(&Self::closeWithReason, {{"onSendMessageButtonClicked", kMenuSendMessage},
-                                                          {"onViewFormationButtonClicked", kMenuViewFormation},
-                                                          {"onRemoveFriendButtonClicked", kMenuRemoveFriend}});
-        binding.silentHandlersWithCode(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}});
-        binding.template widgetClasses<control::Buttons<kPopupControls>,
-                                       control::ScrollViewWithTouchPriority<kPopupControls>>();
+        binding.buttonHandlers(&Self::closeWithReason, {{"onSendMessageButtonClicked", kMenuSendMessage},
+                                                        {"onViewFormationButtonClicked", kMenuViewFormation},
+                                                        {"onRemoveFriendButtonClicked", kMenuRemoveFriend}});
+        binding.silentButtonHandlers(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}});
+        binding.template widgetClasses<control::Buttons<TouchPriority::kPopupControls>,
+                                       control::ScrollViewWithTouchPriority<TouchPriority::kPopupControls>>();
     }
     void setFellow(const Fellow& fellow) { nameLabel_->setText(fellow.player_name()); }
     Owned<engine::TextLabel> nameLabel_;
@@ -143,7 +144,7 @@ public:
 
 /// Popup menu for a friend or an enemy. Keeps a copy of the record, because the list may change while the menu is open.
 template <class Ui>
-class PopupMenu : public control::popup_panel::DefaultPanel<Ui, kPopups> {
+class PopupMenu : public control::popup_panel::DefaultPanel<Ui, TouchPriority::kPopups> {
 public:
     void setFellow(const Fellow& fellow) {
         fellow_ = fellow;

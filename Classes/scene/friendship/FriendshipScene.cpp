@@ -20,7 +20,7 @@ Scene::Scene() : ViewScene(Ident::kFriendship) {
 bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->setItemClickedCallback([this](unsigned index, int code) { onItemClicked(index, code); });
+    mainUi_->setItemClickedCallback([this](unsigned index, int action) { onItemClicked(index, action); });
     mainUi_->tabChangedCallback = [this](int) { checkEmptyList(); };
     return createPopup(friendMenu_, &Scene::onFriendPopupMenuClosed, "friend menu") &&
            createPopup(enemyMenu_, &Scene::onEnemyPopupMenuClosed, "enemy menu") &&
@@ -49,9 +49,9 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kAddFriend) routes::pushAddFriend();
 }
 
-void Scene::onItemClicked(unsigned index, int code) {
+void Scene::onItemClicked(unsigned index, int action) {
     const Fellow fellow = mainUi_->fellowForIndex(index);
-    switch (code) {
+    switch (action) {
         case kRowTapped:
             return showPopupMenuForFellow(fellow);
         case kSendMessage:
@@ -75,9 +75,10 @@ void Scene::showPopupMenuForFellow(const Fellow& fellow) {
 }
 
 void Scene::onFriendPopupMenuClosed(int reason) {
+    constexpr std::uint32_t kUnknownServerId = 0;
     const Fellow& fellow = friendMenu_->fellow();
     if (reason == kMenuSendMessage) showSendMessagePanel(fellow);
-    if (reason == kMenuViewFormation) showPlayerFormation(this, fellow.player_id(), 0);
+    if (reason == kMenuViewFormation) showPlayerFormation(this, fellow.player_id(), kUnknownServerId);
     if (reason == kMenuRemoveFriend) confirmRemoveFriend(fellow);
 }
 

@@ -17,7 +17,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void onItemClicked(unsigned index, int code);
+    void onItemClicked(unsigned index, int action);
     void goBack();
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
 

@@ -25,7 +25,7 @@ void Scene::onItemClicked(unsigned recordIndex) {
     if (!list.isDiscovered(recordIndex)) return;
     panel::gallery::showDetail(this, list.rewardOf(recordIndex), panel::gallery::kSourceButton);
     const unsigned rowIndex = recordIndex / IconListView::kInRow;
-    list.verticalCenterForIndex(rowIndex);
+    list.verticalCenterForIndex(rowIndex);  // scrolls to the tapped row
 }
 
 void Scene::requestArchive() {

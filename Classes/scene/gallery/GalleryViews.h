@@ -41,7 +41,8 @@ private:
     DisplayedValue<int> isDiscovered_{-1};  // -1 before the first call to `setItem`
 };
 
-class IconListView : public control::tableview::GridList<IconListView, IconListItemLayer, 4, kSceneLists> {
+class IconListView
+    : public control::tableview::GridList<IconListView, IconListItemLayer, 4, TouchPriority::kSceneLists> {
 public:
     static constexpr unsigned kInRow = 4;  // number of entries in a row
     static constexpr auto kClass = "scene::gallery::IconListView";
@@ -92,8 +93,8 @@ public:
     static constexpr auto kLayout = "interface/%s/gallery_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(iconListView_)});
-        binding.handlersWithCode(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}});
-        binding.widgetClasses<CatalogFilterControl, IconListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}});
+        binding.widgetClasses<CatalogFilterControl, IconListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
 

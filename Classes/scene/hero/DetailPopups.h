@@ -34,7 +34,7 @@ public:
     static void bind(Binding<HeroDetailUi>& binding) {
         binding.members({LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(experienceNode_), LAYOUT_MEMBER(replaceButton_),
                          LAYOUT_MEMBER(inheritButton_)});
-        binding.handlersWithCode(&HeroDetailUi::closeWithReason, {{"onReplaceButtonClicked", kReplace}});
+        binding.buttonHandlers(&HeroDetailUi::closeWithReason, {{"onReplaceButtonClicked", kReplace}});
         binding.handlers({{"onTrainButtonClicked", &HeroDetailUi::onTrainButtonClicked},
                           {"onInheritButtonClicked", &HeroDetailUi::onInheritButtonClicked},
                           {"onSourceButtonClicked", &HeroDetailUi::onSourceButtonClicked}});
@@ -57,7 +57,7 @@ private:
     Owned<engine::Node> replaceButton_;
     Owned<engine::Node> inheritButton_;
 };
-using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, kPopups>;
+using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, TouchPriority::kPopups>;
 
 enum SoulDetailPanelCloseReason { kSoulPanelExit, kSummon, kSurmount };
 
@@ -67,8 +67,8 @@ public:
     static constexpr auto kLayout = "interface/%s/hero_scene/soul_detail_ui";
     static void bind(Binding<SoulDetailUi>& binding) {
         binding.members({LAYOUT_MEMBER(summonButton_), LAYOUT_MEMBER(surmountButton_)});
-        binding.handlersWithCode(&SoulDetailUi::closeWithReason,
-                                 {{"onSummonButtonClicked", kSummon}, {"onSurmountButtonClicked", kSurmount}});
+        binding.buttonHandlers(&SoulDetailUi::closeWithReason,
+                               {{"onSummonButtonClicked", kSummon}, {"onSurmountButtonClicked", kSurmount}});
         binding.handlers({{"onSourceButtonClicked", &SoulDetailUi::onSourceButtonClicked}});
         bindDetails(binding);
     }
@@ -84,6 +84,6 @@ private:
     Owned<engine::Node> summonButton_;
     Owned<engine::Node> surmountButton_;
 };
-using SoulDetailPanel = control::popup_panel::DefaultPanel<SoulDetailUi, kPopups>;
+using SoulDetailPanel = control::popup_panel::DefaultPanel<SoulDetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::hero

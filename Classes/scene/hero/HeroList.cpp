@@ -45,18 +45,18 @@ void HeroListItemLayer::refreshButtons(bool canInherit) {
 // --- List
 
 void HeroListView::setListOption(ListOption option) {
-    if (option == option_) return;
-    option_ = option;
+    if (option == heroFilter_) return;
+    heroFilter_ = option;
     refresh();
 }
 
-RecordList<HeroData> HeroListView::heroesForOption(const HeroDataPtr& inheritTarget) const {
+RecordList<HeroData> HeroListView::heroesForFilter(const HeroDataPtr& inheritTarget) const {
     const PlayerData& player = PlayerData::instance();
-    switch (option_) {
+    switch (heroFilter_) {
         case kNoHeroes:
             return {};
         case kIdleHeroes:
-            return player.heroesInIdle(force_);
+            return player.heroesInIdle(race_);
         case kFormationHeroes:
             return player.formation().heroes();
         case kHeroesForInherit:
@@ -68,15 +68,16 @@ RecordList<HeroData> HeroListView::heroesForOption(const HeroDataPtr& inheritTar
 }
 
 void HeroListView::refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget) {
-    const bool isTargetMissing = option_ == kHeroesForInherit && !inheritTarget;
-    if (isTargetMissing) return reloadData();  // keeps the current heroes
+    // The race tabs don't filter the heroes who can give up XP, and reload the list without a target.
+    const bool isTargetUnknown = heroFilter_ == kHeroesForInherit && !inheritTarget;
+    if (isTargetUnknown) return reloadData();  // keeps the current heroes
     const user_data::FormationData& formation = PlayerData::instance().formation();
     const auto comesBefore = [&](const HeroDataPtr& a, const HeroDataPtr& b) {
-        const bool isFormationFirst = option_ == kAllHeroes;
+        const bool isFormationFirst = heroFilter_ == kAllHeroes;
         if (isFormationFirst && formation.exist(a) != formation.exist(b)) return formation.exist(a);
         return user_data::isBetter(a, b);
     };
-    auto heroes = std::make_shared<RecordList<HeroData>>(heroesForOption(inheritTarget));
+    auto heroes = std::make_shared<RecordList<HeroData>>(heroesForFilter(inheritTarget));
     const bool isSelectedHeroFirst = user_data::sortWithSelectedFirst(*heroes, selectedHero, comesBefore);
     setRows(std::move(heroes));
     if (isSelectedHeroFirst) return select(0);

@@ -19,11 +19,11 @@ public:
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(isMemberLabel_), LAYOUT_MEMBER(inheritButton_),
                          LAYOUT_MEMBER(inheritButtonLabel_), LAYOUT_MEMBER(trainButton_),
                          LAYOUT_MEMBER(trainButtonLabel_)});
-        binding.handlersWithCode(&HeroListItemLayer::clickCallback,
-                                 {{"onInheritButtonClicked", kInheritHero}, {"onTrainButtonClicked", kTrainHero}});
+        binding.buttonHandlers(&HeroListItemLayer::clickCallback,
+                               {{"onInheritButtonClicked", kInheritHero}, {"onTrainButtonClicked", kTrainHero}});
         bindHeading(binding);
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded() { initHeading(); }
     void setHero(const HeroDataPtr& hero);
@@ -44,15 +44,15 @@ private:
     Owned<engine::Node> trainButtonLabel_;
 };
 
-class HeroListView
-    : public control::tableview::SharedRowList<HeroListView, HeroListItemLayer,
-                                               const user_data::RecordList<user_data::HeroData>, kSceneLists> {
+class HeroListView : public control::tableview::SharedRowList<HeroListView, HeroListItemLayer,
+                                                              const user_data::RecordList<user_data::HeroData>,
+                                                              TouchPriority::kSceneLists> {
 public:
     /// Determines which heroes the list shows. Heroes are sorted by quality, but `kAllHeroes` lists those in the
     /// formation first.
     enum ListOption {
         kNoHeroes,
-        kIdleHeroes,  // heroes outside the formation, filtered by `setForce`
+        kIdleHeroes,  // heroes outside the formation, filtered by `setRace`
         kFormationHeroes,
         kHeroesForInherit,  // heroes whose XP can be transferred to another hero
         kAllHeroes,
@@ -65,8 +65,8 @@ public:
 
     void setListOption(ListOption option);
     /// Sets the race for `kIdleHeroes`. 0 means all races. Takes effect on the next refresh.
-    void setForce(HeroForce force) { force_ = force; }
-    HeroForce force() const { return force_; }
+    void setRace(HeroForce race) { race_ = race; }
+    HeroForce race() const { return race_; }
     /// Reloads the list. If it contains `selectedHero`, this hero becomes the first row and is selected.
     /// `inheritTarget` is the hero who will receive transferred XP. It is only used by `kHeroesForInherit`, which keeps
     /// the current rows if `inheritTarget` is null.
@@ -77,10 +77,10 @@ public:
     HeroDataPtr heroForIndex(unsigned index) const;
 
 private:
-    user_data::RecordList<user_data::HeroData> heroesForOption(const HeroDataPtr& inheritTarget) const;
+    user_data::RecordList<user_data::HeroData> heroesForFilter(const HeroDataPtr& inheritTarget) const;
 
-    ListOption option_ = kNoHeroes;
-    HeroForce force_ = 0;
+    ListOption heroFilter_ = kNoHeroes;
+    HeroForce race_ = 0;  // only used for `kIdleHeroes`; 0 means all races
 };
 
 }  // namespace qorv::scene::hero

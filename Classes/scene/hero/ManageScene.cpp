@@ -19,8 +19,8 @@ ManageScene::ManageScene() : ViewScene(Ident::kHeroManage) {
 bool ManageScene::init(HeroContentType tab) {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->heroList().itemClickedCallback = [this](unsigned index, int code) { onHeroItemClicked(index, code); };
-    mainUi_->soulList().itemClickedCallback = [this](unsigned index, int code) { onSoulItemClicked(index, code); };
+    mainUi_->heroList().itemClickedCallback = [this](unsigned index, int action) { onHeroItemClicked(index, action); };
+    mainUi_->soulList().itemClickedCallback = [this](unsigned index, int action) { onSoulItemClicked(index, action); };
     mainUi_->tabShownCallback = [this](HeroContentType) { checkEmptyList(); };
     mainUi_->setTab(tab);
     mainUi_->heroList().setListOption(HeroListView::kAllHeroes);
@@ -42,25 +42,25 @@ void ManageScene::onEnter() {
 // --- Player input
 
 void ManageScene::onButtonClicked(int button) {
-    ManageUi::clearState();
+    ManageUi::clearState();  // only visits to the upgrade scenes keep the tab and the scroll position
     if (button == ManageUi::kFormation) routes::toFormation();
     if (button == ManageUi::kExit) routes::toTown();
 }
 
-void ManageScene::onHeroItemClicked(unsigned index, int code) {
+void ManageScene::onHeroItemClicked(unsigned index, int action) {
     const HeroDataPtr hero = mainUi_->heroList().heroForIndex(index);
     if (!hero) return;
-    if (code == kShowHero) showDetailForHero(hero);
-    if (code == kInheritHero) gotoInheritScene(hero);
-    if (code == kTrainHero) gotoTrainScene(hero);
+    if (action == kShowHero) showDetailForHero(hero);
+    if (action == kInheritHero) gotoInheritScene(hero);
+    if (action == kTrainHero) gotoTrainScene(hero);
 }
 
-void ManageScene::onSoulItemClicked(unsigned index, int code) {
+void ManageScene::onSoulItemClicked(unsigned index, int action) {
     const HeroSoulDataPtr soul = mainUi_->soulList().heroSoulForIndex(index);
     if (!soul) return;
-    if (code == kShowSoul) showDetailForSoul(soul);
-    if (code == kSummonHero) summonForHeroClassId(soul->key());
-    if (code == kSurmountHero) showSurmountSceneForSoul(soul);
+    if (action == kShowSoul) showDetailForSoul(soul);
+    if (action == kSummonHero) summonForHeroClassId(soul->key());
+    if (action == kSurmountHero) showSurmountSceneForSoul(soul);
 }
 
 void ManageScene::checkEmptyList() {
@@ -146,7 +146,7 @@ void ManageScene::showSurmountSceneForSoul(const HeroSoulDataPtr& soul) {
 // --- Tutorial
 
 bool ManageSceneWithTutorial::init(HeroContentType tab) {
-    ManageUi::clearState();
+    ManageUi::clearState();  // the tutorial points at the first row of the selected tab
     if (!ManageScene::init(tab)) return false;
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step58>([this]() -> std::vector<engine::Node*> {
         engine::Node* const trainButton = mainUi_->heroList().trainButtonOfFirstRow();

@@ -21,8 +21,8 @@ protected:
 
 private:
     void onButtonClicked(int button);
-    void onHeroItemClicked(unsigned index, int code);
-    void onSoulItemClicked(unsigned index, int code);
+    void onHeroItemClicked(unsigned index, int action);
+    void onSoulItemClicked(unsigned index, int action);
     /// Shows a notification if the selected list is empty.
     void checkEmptyList();
     void onHeroDetailPanelClosed(int reason);

@@ -26,8 +26,8 @@ public:
     static constexpr auto kLayout = "interface/%s/hero_scene/manage_ui";
     static constexpr ListTimelines kListTimelines{"switch_to_hero", "switch_to_soul"};
     static void bind(Binding<ManageUi>& binding) {
-        binding.handlersWithCode(&ManageUi::buttonCallback,
-                                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&ManageUi::buttonCallback,
+                               {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
         bindLists(binding, "heroListView_", "soulListView_", "contentSwitcher_");
     }
     static bool showsSecondList(HeroContentType tab) { return tab == kHeroSouls; }

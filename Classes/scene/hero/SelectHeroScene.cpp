@@ -9,7 +9,7 @@ LAYOUT_CLASS(SelectHeroUi, "enter", "move_out", "move_in");
 
 void ForceSwitchControl::bind(Binding<ForceSwitchControl>& binding) {
     using namespace pb::entity::common;
-    constexpr HeroForce kAllRaces = 0;
+    constexpr HeroForce kAllRaces = 0;  // "force" is the protocol's word for a race
     bindTabs(binding, {{"onAllClicked", kAllRaces},
                        {"onCaoClicked", CAO},
                        {"onLiuClicked", LIU},
@@ -36,7 +36,7 @@ void SelectHeroUi::onLayoutLoaded() {
 void SelectHeroUi::onEnter() {
     PickerUi::onEnter();
     // If another scene interrupted the animation, the list hasn't been filtered yet.
-    const bool isFilterApplied = list().force() == contentSwitcher_->filter();
+    const bool isFilterApplied = list().race() == contentSwitcher_->filter();
     if (!isFilterApplied) applyFilter();
 }
 
@@ -46,7 +46,7 @@ void SelectHeroUi::applyFilter() {
 }
 
 void SelectHeroUi::refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget) {
-    list().setForce(contentSwitcher_->filter());
+    list().setRace(contentSwitcher_->filter());
     list().refresh(selectedHero, inheritTarget);
 }
 

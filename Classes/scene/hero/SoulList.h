@@ -23,11 +23,11 @@ public:
     static void bind(Binding<SoulListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(quantityLabel_), LAYOUT_MEMBER(requirementLabel_),
                          LAYOUT_MEMBER(summonButton_), LAYOUT_MEMBER(surmountButton_), LAYOUT_MEMBER(buttonLabel_)});
-        binding.handlersWithCode(&SoulListItemLayer::clickCallback,
-                                 {{"onSummonButtonClicked", kSummonHero}, {"onSurmountButtonClicked", kSurmountHero}});
+        binding.buttonHandlers(&SoulListItemLayer::clickCallback,
+                               {{"onSummonButtonClicked", kSummonHero}, {"onSurmountButtonClicked", kSurmountHero}});
         bindHeading(binding);
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded() { initHeading(); }
     void setHeroSoul(const HeroSoulDataPtr& soul);
@@ -51,9 +51,9 @@ private:
 
 /// List of hero souls. Souls that can summon a hero come first, then souls that can ascend a hero, then all others.
 /// Each of these groups is sorted by quality.
-class SoulListView
-    : public control::tableview::SharedRowList<SoulListView, SoulListItemLayer,
-                                               const user_data::RecordList<user_data::HeroSoulData>, kSceneLists> {
+class SoulListView : public control::tableview::SharedRowList<SoulListView, SoulListItemLayer,
+                                                              const user_data::RecordList<user_data::HeroSoulData>,
+                                                              TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::hero::SoulListView";
     static void bind(Binding<SoulListView>& binding) {

@@ -26,7 +26,7 @@ public:
     static void bind(Binding<SummoningUi>& binding) { binding.widgetClasses<SummoningParticleSystemNode>(); }
 };
 
-class SummoningPanel : public control::popup_panel::DefaultPanel<SummoningUi, kPopups>,
+class SummoningPanel : public control::popup_panel::DefaultPanel<SummoningUi, TouchPriority::kPopups>,
                        public panel::message_box::MessageBoxContainer {
 public:
     enum CloseReason { kCancelled = 10, kSummoned };

@@ -59,6 +59,8 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
 
 namespace {
 
+/// Returns whether the hero can read the book. Some books are only for certain qualities or hero classes. An empty list
+/// allows all of them.
 bool canUseBook(const HeroData& hero, const pb::entity::game::user_data::Item_Information& book) {
     const auto isAllowed = [](const auto& allowedValues, int value) {
         return allowedValues.empty() ||
@@ -73,6 +75,7 @@ bool canUseBook(const HeroData& hero, const pb::entity::game::user_data::Item_In
 bool TapHeroListView::init() {
     constexpr float kInitialIntervalSeconds = 0.5f, kIntervalStepSeconds = 0.25f;
     if (!GridList::init()) return false;
+    // While the player holds a finger on a hero, this hero receives one book after the other.
     setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<TapHeroListView>>(this));
     autoRepeat_ = uniqued_from_object(control::AutoRepeat::create(kInitialIntervalSeconds, kIntervalStepSeconds));
     addChild(autoRepeat_.get());
@@ -131,7 +134,8 @@ void TapHeroUi::onEnter() {
 
 void TapHeroUi::refreshForExperienceBookClassId(std::uint32_t bookClassId) {
     const auto book = PlayerData::instance().itemForClassId(bookClassId);
-    control::showPicture(icon_.get(), control::displayDataOf(book->information(), /*category=*/0).picture);
+    constexpr unsigned kSmallPicture = 0;
+    control::showPicture(icon_.get(), control::displayDataOf(book->information(), kSmallPicture).picture);
     showBookCount(book->message().quantity());
     listView_->refreshForExperienceBook(book);
 }
@@ -150,7 +154,7 @@ bool TapHeroScene::init(std::uint32_t bookClassId) {
 void TapHeroScene::saveAndLeave() {
     using net::remote_api::contract::game::user_data::HeroExpItemUse;
     const TapHeroModel& model = mainUi_->list().model();
-    mainUi_->list().close();
+    mainUi_->list().close();  // otherwise, the player could give more books during the request
     if (!model.isChanged()) return SceneSwitcher::pop();
     const auto leaveAfterResponse = [](const auto&) { SceneSwitcher::pop(); };
     panel::callServer<HeroExpItemUse>(this, "CONNECTING", leaveAfterResponse, {.onCancelled = &SceneSwitcher::pop},

@@ -28,7 +28,8 @@ private:
     DisplayedValue<std::string_view> displayedTimeline_{""};
 };
 
-class TapHeroListView : public control::tableview::GridList<TapHeroListView, TapHeroListItemLayer, 2, kSceneLists> {
+class TapHeroListView
+    : public control::tableview::GridList<TapHeroListView, TapHeroListItemLayer, 2, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::hero::TapHeroListView";
     static void bind(Binding<TapHeroListView>& binding) {
@@ -69,8 +70,8 @@ public:
     static constexpr auto kLayout = "interface/%s/hero_scene/tap_hero_ui";
     static void bind(Binding<TapHeroUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(countLabel_)});
-        binding.handlersWithCode(&TapHeroUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<TapHeroListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&TapHeroUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<TapHeroListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

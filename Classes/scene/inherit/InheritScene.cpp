@@ -37,8 +37,8 @@ bool Scene::init(Ident returnTo, const HeroDataPtr& targetHero) {
         !createPopup(quantityInputPanel_, &Scene::onQuantityInputPanelClosed, "quantity input panel"))
         return false;
     selectHeroScene_->confirmedCallback = [this](const HeroDataPtr& hero) { mainUi_->setConsumeHero(hero); };
-    selectPotionScene_->confirmedCallback = [this](const ItemDataPtr& potion, int code) {
-        onPotionSelected(potion, code);
+    selectPotionScene_->confirmedCallback = [this](const ItemDataPtr& potion, int action) {
+        onPotionSelected(potion, action);
     };
     refreshPotionIcon();
     return true;
@@ -61,19 +61,20 @@ void Scene::refreshPotionIcon() {
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
     if (button == MainUi::kConfirm) inheritHero();
-    if (button == MainUi::kConsumeHero) showSelectHeroScene();
-    if (button == MainUi::kPotion) SceneSwitcher::push(selectPotionScene_.get(), /*animated=*/false);
+    if (button == MainUi::kSelectConsumedHero) showSelectHeroScene();
+    if (button == MainUi::kSelectPotion) SceneSwitcher::push(selectPotionScene_.get(), /*animated=*/false);
 }
 
 void Scene::inheritHero() {
-    const HeroDataPtr consumeHero = mainUi_->consumeHero();
-    if (!consumeHero) {
+    const HeroDataPtr consumedHero = mainUi_->consumeHero();
+    if (!consumedHero) {
         showNotification(localizedString("NO_CONSUME_HERO"));
         return;
     }
     const ItemDataPtr potion = mainUi_->potion();
     const bool hasPotion = potion->message().quantity() != 0;
-    const bool isRetry = panel::wasResponseLost<contract::user_data::HeroInherit>(this, consumeHero->key(),
+    // After a lost response, the server may already have consumed the potion, so a retry doesn't need one.
+    const bool isRetry = panel::wasResponseLost<contract::user_data::HeroInherit>(this, consumedHero->key(),
                                                                                   targetHero_->key(), potion->key());
     if (hasPotion || isRetry)
         invokeHeroInherit();
@@ -90,11 +91,12 @@ void Scene::showSelectHeroScene() {
     SceneSwitcher::push(selectHeroScene_.get(), /*animated=*/false);
 }
 
-void Scene::onPotionSelected(const ItemDataPtr& potion, int code) {
+void Scene::onPotionSelected(const ItemDataPtr& potion, int action) {
     mainUi_->setPotion(potion);
-    if (code == kBuyPotion) buyCurrentPotion();
+    if (action == kBuyPotion) buyCurrentPotion();
 }
 
+/// Called after an XP transfer. If the hero can't receive any more XP, shows a message and then leaves the scene.
 void Scene::onResultPanelClosed(int) {
     if (!targetHero_->maxLevelReached()) return;
     auto* const messageBox = showConfirmMessageBox(localizedString("MAX_LEVEL_REACHED"));
@@ -138,7 +140,7 @@ void Scene::invokeHeroInherit() {
     const auto showImprovedHero = [this](const contract::user_data::HeroInherit& response) {
         mainUi_->setTargetHero(targetHero_);
         mainUi_->setConsumeHero(nullptr);
-        mainUi_->setPotion(PlayerData::instance().itemForClassId(mainUi_->potion()->key()));
+        mainUi_->setPotion(PlayerData::instance().itemForClassId(mainUi_->potion()->key()));  // shows the new quantity
         resultPanel_->view()->setResult(response.result());
         addChild(resultPanel_.get());
     };

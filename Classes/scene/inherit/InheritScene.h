@@ -16,7 +16,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void onPotionSelected(const ItemDataPtr& potion, int code);
+    void onPotionSelected(const ItemDataPtr& potion, int action);
     void onResultPanelClosed(int reason);
     void onQuantityInputPanelClosed(int reason);
 

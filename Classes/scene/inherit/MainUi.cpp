@@ -26,8 +26,8 @@ void ClickableItemCard::setHero(const HeroDataPtr& hero) {
 
 void MainUi::onLayoutLoaded() {
     initWidget(consumeItemCard_);
-    consumeItemCard_->clickedCallback = [this] { safeCallFunction(buttonCallback, kConsumeHero); };
-    initWidget(targetItemCard_, /*mirrorsHeroes=*/true);
+    consumeItemCard_->clickedCallback = [this] { safeCallFunction(buttonCallback, kSelectConsumedHero); };
+    initWidget(targetItemCard_, /*mirrorsHeroes=*/true);  // so that both heroes face each other
     initWidget(incrementLevel_, asset_mgr::MiscConfig::instance()->maxHeroLevel());
 }
 
@@ -39,7 +39,7 @@ void MainUi::onEnter() {
 void MainUi::setTargetHero(const HeroDataPtr& hero) {
     targetHero_ = hero;
     targetItemCard_->setHero(hero);
-    incrementLevel_->setValues(hero->message().level(), hero->message().level());
+    incrementLevel_->setValues(hero->message().level(), hero->message().level());  // no increase yet
 }
 
 void MainUi::setConsumeHero(const HeroDataPtr& hero) {
@@ -48,8 +48,9 @@ void MainUi::setConsumeHero(const HeroDataPtr& hero) {
 }
 
 void MainUi::setPotion(const ItemDataPtr& potion) {
+    constexpr unsigned kSmallPicture = 0;
     potion_ = potion;
-    potionIcon_->setFrame(potion->avatar(/*category=*/0));
+    potionIcon_->setFrame(potion->avatar(kSmallPicture));
     setLabel(potionQuantityLabel_.get(), potion->message().quantity());
     refreshExperienceLabel();
 }

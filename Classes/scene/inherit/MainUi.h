@@ -32,7 +32,7 @@ private:
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
-    enum Button { kExit, kConfirm, kConsumeHero, kPotion };
+    enum Button { kExit, kConfirm, kSelectConsumedHero, kSelectPotion };
 
     static constexpr auto kClass = "scene::inherit::MainUi";
     static constexpr auto kLayout = "interface/%s/inherit_scene/main_ui";
@@ -40,11 +40,11 @@ public:
         binding.members({LAYOUT_MEMBER(potionIcon_), LAYOUT_MEMBER(consumeItemCard_), LAYOUT_MEMBER(targetItemCard_),
                          LAYOUT_MEMBER(experienceLabel_), LAYOUT_MEMBER(potionQuantityLabel_),
                          LAYOUT_MEMBER(incrementLevel_)});
-        binding.handlersWithCode(
-            &MainUi::buttonCallback,
-            {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}, {"onPotionIconClicked", kPotion}});
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
+                                                         {"onConfirmButtonClicked", kConfirm},
+                                                         {"onPotionIconClicked", kSelectPotion}});
         binding.widgetClasses<control::ItemCard, control::IncrementLevel, ClickableItemCard,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

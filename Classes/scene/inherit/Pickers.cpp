@@ -38,8 +38,9 @@ void SelectHeroScene::onButtonClicked(int button) {
 // --- Potion selection
 
 void PotionListItemLayer::setItem(const user_data::ItemData& item) {
+    constexpr unsigned kSmallPicture = 0;
     const bool hasPotion = item.message().quantity() != 0;
-    icon_->setFrame(item.avatar(/*category=*/0));
+    icon_->setFrame(item.avatar(kSmallPicture));
     nameLabel_->setText(item.information().name());
     setLabel(quantityLabel_.get(), item.message().quantity());
     descriptionLabel_->setText(item.information().description());
@@ -78,13 +79,13 @@ void SelectPotionUi::onEnter() {
 bool SelectPotionScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [](int) { SceneSwitcher::pop(); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onPotionItemClicked(index, code); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int action) { onPotionItemClicked(index, action); };
     return true;
 }
 
-void SelectPotionScene::onPotionItemClicked(unsigned index, int code) {
-    if (code != kUsePotion && code != kBuyPotion) return;
-    safeCallFunction(confirmedCallback, mainUi_->list().potionForIndex(index), code);
+void SelectPotionScene::onPotionItemClicked(unsigned index, int action) {
+    if (action != kUsePotion && action != kBuyPotion) return;
+    safeCallFunction(confirmedCallback, mainUi_->list().potionForIndex(index), action);
     SceneSwitcher::pop();
 }
 

@@ -31,11 +31,11 @@ public:
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(quantityLabel_),
                          LAYOUT_MEMBER(descriptionLabel_), LAYOUT_MEMBER(currencyIcon_), LAYOUT_MEMBER(priceLabel_),
                          LAYOUT_MEMBER(useButton_), LAYOUT_MEMBER(buyButton_), LAYOUT_MEMBER(buttonLabel_)});
-        binding.handlersWithCode(&PotionListItemLayer::clickCallback,
-                                 {{"onUseButtonClicked", kUsePotion}, {"onBuyButtonClicked", kBuyPotion}});
+        binding.buttonHandlers(&PotionListItemLayer::clickCallback,
+                               {{"onUseButtonClicked", kUsePotion}, {"onBuyButtonClicked", kBuyPotion}});
         binding.widgetClasses<control::CurrencyIcon>();
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded() { initWidget(currencyIcon_); }
     void setItem(const user_data::ItemData& item);
@@ -50,7 +50,8 @@ private:
 };
 
 /// Lists both kinds of potion, including those that the player doesn't have.
-class PotionListView : public control::tableview::RowList<PotionListView, PotionListItemLayer, kSceneLists> {
+class PotionListView
+    : public control::tableview::RowList<PotionListView, PotionListItemLayer, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::inherit::PotionListView";
     static void bind(Binding<PotionListView>& binding) {
@@ -68,8 +69,8 @@ public:
     static constexpr auto kLayout = "interface/%s/inherit_scene/select_potion_ui";
     static void bind(Binding<SelectPotionUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(diamondLabel_)});
-        binding.handlersWithCode(&SelectPotionUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<PotionListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&SelectPotionUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<PotionListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -85,12 +86,12 @@ private:
 class SelectPotionScene : public ViewScene<SelectPotionUi> {
 public:
     SelectPotionScene() : ViewScene(Ident::kPotionSelect) {}
-    std::function<void(const ItemDataPtr& potion, int code)> confirmedCallback;
+    std::function<void(const ItemDataPtr& potion, int action)> confirmedCallback;
 
     bool init() override;
 
 private:
-    void onPotionItemClicked(unsigned index, int code);
+    void onPotionItemClicked(unsigned index, int action);
 };
 
 }  // namespace qorv::scene::inherit

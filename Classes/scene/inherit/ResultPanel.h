@@ -28,6 +28,6 @@ private:
     Owned<control::IncrementLabel> health_, mana_, attack_, defense_, intelligence_, speed_, potential_;
     Owned<engine::TextLabel> experience_;  // the XP that the hero has received
 };
-using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, kPopups>;
+using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::inherit

@@ -14,7 +14,10 @@ void MainUi::showAdImage(bool isAdVisible) {
     const std::uint32_t adId = isAdVisible ? asset_mgr::MiscConfig::instance()->randomAdAvatarId() : kNoAd;
     const bool hasAd = adId != kNoAd;
     if (isAdVisible && !hasAd) LOG_INFO("No valid ad avatar id!");
-    if (hasAd) adImage_->setFrame(utility::Singleton<asset_mgr::AdAvatarManager>::instance().avatarForId(adId, 0));
+    constexpr unsigned kPictureCategory = 0;  // adverts have only one size
+    if (hasAd)
+        adImage_->setFrame(
+            utility::Singleton<asset_mgr::AdAvatarManager>::instance().avatarForId(adId, kPictureCategory));
     adImage_->setVisible(hasAd);
     hintLabel_->setVisible(!hasAd);
     logoImage_->setVisible(!hasAd);
@@ -39,7 +42,7 @@ void Scene::onEnterTransitionFinished() {
     GameScene::onEnterTransitionFinished();
     if (!createNextScene_) return LOG_FAILED_ASSERTION();
     constexpr float kSecondsWithAd = 3;
-    constexpr float kSecondsWithoutAd = 0.01f;
+    constexpr float kSecondsWithoutAd = 0.01f;  // until the next frame, when the previous scene has been deleted
     const float delay = isAdVisible_ ? kSecondsWithAd : kSecondsWithoutAd;
     scheduleOnce(&Scene::scheduledCreateTargetSceneCallback, delay);
 }

@@ -30,7 +30,7 @@ void logExtractionEvent(const char* event) {
 void Scene::onEnter() {
     GameEntryScene::onEnter();
     if (UpdateUtils::isPreviousUpdateIncomplete())
-        onContentOutOfDate();
+        onContentOutOfDate();  // resumes the content update that was interrupted in the previous session
     else
         mainUi_->setLayout(MainUi::kInitial);
 }
@@ -65,6 +65,8 @@ void Scene::onLayoutChanged(int layout) {
 
 // --- Packaged content
 
+/// Extracts the content that was packaged with the application, if it is newer than the content on the disk. This is
+/// the case after the application was installed or updated. Otherwise continues with the version check.
 void Scene::checkNativeContent() {
     UpdateUtils::ContentVersion packagedVersion;
     const bool isPackagedContentNewer = UpdateUtils::nativeNewerThenUpdated(&packagedVersion);
@@ -77,7 +79,7 @@ void Scene::checkNativeContent() {
         LOG_INFO("contentExtractor_ created!");
     }
     nextUpdate_ = UpdateType::kExtraction;
-    mainUi_->setLayout(MainUi::kUpdating);
+    mainUi_->setLayout(MainUi::kUpdating);  // `onLayoutChanged` then starts the extraction
     mainUi_->setContentVersionText(std::to_string(packagedVersion.serial_no()));
     mainUi_->setUpdatingPercent(contentExtractor_->progressInPercent());
 }
@@ -87,7 +89,7 @@ void Scene::onContentExtracted(bool succeeded) {
     contentExtractor_ = nullptr;
     if (!succeeded) return handleErrorForDiskUnavailable();
     isContentExtracted_ = true;
-    mainUi_->setLayout(MainUi::kInitial);
+    mainUi_->setLayout(MainUi::kInitial);  // `onLayoutChanged` then starts the version check
 }
 
 void Scene::handleErrorForDiskUnavailable() {
@@ -121,7 +123,8 @@ void Scene::onVersionChecked() {
     constexpr const char* kChannelWithConfirmation = "110000";
     static bool wasConfirmationShown = false;  // since the game started
     isUpToDate_ = true;
-    engine::Files::instance().invalidateContent();
+    engine::Files::instance().invalidateContent();  // an update may have replaced files
+    // Before their first login, this channel's players are told to use their channel account.
     const bool needsConfirmation =
         third_party_platform::sharedPlatformSdk()->platformChannelId() == kChannelWithConfirmation;
     if (!needsConfirmation || wasConfirmationShown) return loginThirdPlatform();
@@ -160,6 +163,8 @@ void Scene::onClientOutOfDateWithMarketUrl(const std::string& url) {
     });
 }
 
+/// Prepares the download of the new client and shows the progress bars. When they are visible, `onLayoutChanged` starts
+/// the download.
 void Scene::onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& updateInfo) {
     const auto& clientUpdate = updateInfo.client_update_information();
     if (!clientUpdater_)
@@ -216,7 +221,7 @@ void Scene::offerClientUpdateAgain(float) {
 /// Restarts the update with a new version check, because a newer package may be available on the server by now.
 void Scene::restartClientUpdate() {
     clientUpdater_ = nullptr;
-    mainUi_->setLayout(MainUi::kInitial);
+    mainUi_->setLayout(MainUi::kInitial);  // `onLayoutChanged` then starts the version check
 }
 
 // --- Content update
@@ -240,12 +245,15 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& updateInfo) {
         handleErrorForDiskUnavailable();
 }
 
+/// Prepares the content update that is saved on the disk, and shows the progress bars. When they are visible,
+/// `onLayoutChanged` starts the download.
 void Scene::onContentOutOfDate() {
     if (!contentUpdater_) {
         contentUpdater_ =
             updater::ContentUpdater::create([this](int result) { onContentUpdated(result); },
-                                            [this](float percent) { mainUi_->setDownloadingPercent(percent); });
+                                            [this](float filePercent) { mainUi_->setDownloadingPercent(filePercent); });
         if (!contentUpdater_) {
+            // The saved update can't be resumed. Discard it and request a new one.
             LOG_INFO("contentUpdater_ create failed!");
             UpdateUtils::removeContent();
             return checkClientVersion();
@@ -265,6 +273,7 @@ void Scene::updateContent(float) {
     if (contentUpdater_) contentUpdater_->updateLastEntry();
 }
 
+/// Called after each attempt to download a file of the content update.
 void Scene::onContentUpdated(int result) {
     if (result == updater::kFinished) {
         mainUi_->showWarnningLabel(false);
@@ -272,8 +281,8 @@ void Scene::onContentUpdated(int result) {
         mainUi_->setUpdatingPercent(contentUpdater_->progressInPercent());
         const bool areAllFilesUpdated = contentUpdater_->checkUpdateProgress();
         if (!areAllFilesUpdated) return schedule(&Scene::updateContent);
-        mainUi_->setLayout(MainUi::kInitial);
-        native::enableIdleTimer();
+        mainUi_->setLayout(MainUi::kInitial);  // starts another version check
+        native::enableIdleTimer();             // lets the screen turn off again
         return TalkingDataSdk::instance().contentUpdateFinished(contentUpdater_->version());
     }
     if (result == updater::kRetry) {
@@ -296,7 +305,7 @@ void Scene::onContentUpdated(int result) {
 void Scene::resetContent() {
     UpdateUtils::removeContent();
     engine::Files::instance().invalidateContent();
-    native::enableIdleTimer();
+    native::enableIdleTimer();  // lets the screen turn off again
     utility::SceneSwitcher::replace(createNode<Scene>());
 }
 

@@ -79,6 +79,7 @@ void Scene::scheduledLoginThirdPlatformFailed(float) {
         const auto retryLogin = [this](Buttons) { loginThirdPlatform(); };
         return showRetryMessageBox(localizedString("LOGIN_FAILED"), retryLogin, kShowCancel);
     }
+    // After cancelling the login, the player can only quit the game.
     std::string channelText;
     const bool hasChannelText = native::getLoginFailedNotification(channelText) && !channelText.empty();
     showMessageWithButton(hasChannelText ? channelText : errorMessage, "QUIT",
@@ -135,10 +136,10 @@ void Scene::login() {
     const std::string& userId = AccountManager::instance().userId_;
     if (userId.empty()) {
         LOG_INFO(" 帐号不存在，从服务器生成");
-        return retrievePassport();
+        return requestNewAccount();
     }
     LOG_INFO(" 使用帐号\"%s\"登录", userId.c_str());
-    loginInPassport();
+    logInToGateway();
 }
 
 void Scene::loginAgainAndEnterGame() {
@@ -147,16 +148,18 @@ void Scene::loginAgainAndEnterGame() {
     login();
 }
 
-void Scene::loginInPassport() {
+/// Logs in to the gateway with the account stored on the device. A "passport" is an account of the gateway.
+void Scene::logInToGateway() {
     const auto logBegin = [] { logGatewayEvent("登陆游戏(begin)", kWithStoredAccount); };
-    // Returns false for connection errors, so that the usual message box offers a retry.
+    // Handles errors that the gateway reports. Returns false for all other errors, such as a missing response, so that
+    // the usual message box offers a retry.
     const auto handleError = [this](const net::remote_api::Error& error) {
         logGatewayEvent("登陆游戏(failed)", kWithStoredAccount);
         const bool isErrorFromGateway = error.kind() == net::remote_api::Error::kContactError;
         if (!isErrorFromGateway) return false;
         if (error.code() == kUnknownAccountCode) {
             AccountManager::instance().clearLocalAccount();
-            retrievePassport();
+            requestNewAccount();
         } else {
             showGatewayLoginError(error.message().empty() ? error.title() : error.message());
         }
@@ -181,7 +184,8 @@ void Scene::showGatewayLoginError(const std::string& text) {
     });
 }
 
-void Scene::retrievePassport() {
+/// Requests a new account from the gateway and logs in with it.
+void Scene::requestNewAccount() {
     const auto logBegin = [] { logGatewayEvent("登陆游戏(begin)", kWithNewAccount); };
     const auto logError = [](const net::remote_api::Error&) {
         logGatewayEvent("登陆游戏(failed)", kWithNewAccount);
@@ -191,6 +195,7 @@ void Scene::retrievePassport() {
                       {.onSend = logBegin, .canCancel = false, .onFailed = logError});
 }
 
+/// `loginKind` is a `LoginKind`, a type that the header doesn't know.
 template <class Response>
 void Scene::applyLoginResponse(const Response& response, std::uint32_t loginKind) {
     logGatewayEvent("登陆游戏(successed)", LoginKind(loginKind));

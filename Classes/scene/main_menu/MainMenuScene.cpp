@@ -66,7 +66,7 @@ void Scene::showMessageWithButton(const std::string& text, const char* buttonKey
 void Scene::onButtonClicked(int button) {
     switch (button) {
         case MainUi::kEnter:
-            hasRenewedLogin_ = false;
+            hasRenewedLogin_ = false;  // an expired login may be renewed automatically once
             return enterGame();
         case MainUi::kServer:
             return showServerListPanel();
@@ -145,7 +145,8 @@ void Scene::showServerListPanel() {
 void Scene::confirmExit() {
     if (!canExitGame_ || exitMessageBox_.isOpen()) return;
     auto& platform = *third_party_platform::sharedPlatformSdk();
-    if (platform.getSpec("exitable")) return platform.exit();
+    const bool hasChannelExitDialog = platform.getSpec("exitable");
+    if (hasChannelExitDialog) return platform.exit();
     auto* const messageBox = showQuestionMessageBox(localizedString("EXIT_GAME"));
     if (!messageBox) return platform.exit();
     exitMessageBox_ = messageBox;

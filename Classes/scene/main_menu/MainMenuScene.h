@@ -78,9 +78,9 @@ private:
     void scheduledLogin(float) { login(); }
     void login();
     void loginAgainAndEnterGame();
-    void loginInPassport();
+    void logInToGateway();
     void showGatewayLoginError(const std::string& text);
-    void retrievePassport();
+    void requestNewAccount();
     void handleLoginInPassport(const net::remote_api::contract::system::passport::Login& response);
     void handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& response);
     template <class Response>

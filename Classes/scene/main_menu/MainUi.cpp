@@ -39,7 +39,7 @@ void setElidedTitle(engine::Button& button, const std::string& title, float marg
 
 void MainUi::onLayoutLoaded() {
     if (!enterButtonIcon_) logMissingWidget(__PRETTY_FUNCTION__);
-    tovasLogoImage_->setVisible(true);
+    tovasLogoImage_->setVisible(true);  // the layout hides the logo
 }
 
 void MainUi::onEnter() {
@@ -84,7 +84,7 @@ void MainUi::onAnimationSequenceCompleted(const std::string& timelineName) {
 void MainUi::setUpdatingPercent(float percent) {
     if (percent == updatingPercent_) return;
     updatingPercent_ = percent;
-    schedule(&MainUi::update);
+    schedule(&MainUi::update);  // in the next frame, because the progress can change several times per frame
 }
 
 void MainUi::update(float) {

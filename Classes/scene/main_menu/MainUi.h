@@ -27,13 +27,13 @@ public:
                          LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(progressBarForFile_), LAYOUT_MEMBER(warnningLabel_),
                          LAYOUT_MEMBER(tovasLogoImage_)});
         binding.silentHandlers({{"onEnterButtonClicked", &MainUi::onEnterButtonClicked}});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onServerButtonClicked", kServer},
-                                                           {"onResetButtonClicked", kReset},
-                                                           {"onLogoutButtonClicked", kLogout},
-                                                           {"onAccountButtonClicked", kAccount},
-                                                           {"onRegisterButtonClicked", kRegister},
-                                                           {"onExitButtonClicked", kExit}});
-        binding.widgetClasses<control::Buttons<kDefaultButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onServerButtonClicked", kServer},
+                                                         {"onResetButtonClicked", kReset},
+                                                         {"onLogoutButtonClicked", kLogout},
+                                                         {"onAccountButtonClicked", kAccount},
+                                                         {"onRegisterButtonClicked", kRegister},
+                                                         {"onExitButtonClicked", kExit}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kDefaultButtons>>();
     }
 
     std::function<void(int button)> buttonCallback;
@@ -46,10 +46,13 @@ public:
 
     /// Shows a layout. If it is already visible, does nothing and doesn't call `layoutCallback`.
     void setLayout(int layout);
+    /// Sets the progress of the whole update.
     void setUpdatingPercent(float percent);
+    /// Sets the progress of the current file.
     void setDownloadingPercent(float percent);
     void setGameServer(const pb::entity::system::passport::GameServer& server);
     void refreshUserName();
+    /// Shows or hides the warning that a download has failed and is being retried.
     void showWarnningLabel(bool isVisible) { warnningLabel_->setVisible(isVisible); }
     void setContentVersionText(const std::string& text) { contentVersionLabel_->setText(text); }
     void setVersionText(const std::string& text) { versionLabel_->setText(text); }

@@ -69,7 +69,7 @@ void ServerListItem::refresh() {
 void ServerListItem::changeGameServer(const GameServer& server) {
     server_ = server;
     setTimelineDelegate(this);
-    playTimeline("begin_change");
+    playTimeline("begin_change");  // `onAnimationSequenceCompleted` then displays the new server
 }
 
 void ServerListItem::onAnimationSequenceCompleted(const std::string& timelineName) {
@@ -106,14 +106,15 @@ void ServerListContent::setServerGroup(const ServerGroup& group, const GameServe
     LOG_INFO("Number of all servers:%d", group.allServers.servers_size());
     fillGrid(allGrid_, group.allServers, selectedServer);
 
-    // Hide the list of recent servers if the player hasn't played on any server yet.
+    // Hide the list of recent servers if the player hasn't played on any server yet. It takes up the top of this node.
     const bool hasRecentServers = !group.recentServers.servers().empty();
     recentServerListRoot_->setVisible(hasRecentServers);
     if (!hasRecentServers) setContentSize({contentSize().width, recentServerListRoot_->position().y});
 }
 
 void ServerListContent::fillGrid(Grid& grid, const GameServerSequence& servers, const GameServer& selectedServer) {
-    const int rowCount = (servers.servers_size() + 1) / 2;
+    constexpr int kColumns = 2;
+    const int rowCount = (servers.servers_size() + kColumns - 1) / kColumns;
     resizeGrid(grid, float(rowCount) * rowHeight_);
     for (const auto& item : grid.items) item->removeFromParent();
     grid.items.clear();
@@ -124,9 +125,9 @@ void ServerListContent::fillGrid(Grid& grid, const GameServerSequence& servers, 
         item->setGameServer(servers.servers(index));
         item->clickCallback = [this](ServerListItem* clickedItem) { onServerListItemSelected(clickedItem); };
         item->setSelected(item->server().unique_id() == selectedServer.unique_id());
-        const bool isInLeftColumn = index % 2 == 0;
+        const bool isInLeftColumn = index % kColumns == 0;
         const float centerX = gridWidth * (isInLeftColumn ? 0.25f : 0.75f);
-        const int rowFromBottom = rowCount - (index / 2 + 1);
+        const int rowFromBottom = rowCount - (index / kColumns + 1);
         const float centerY = (float(rowFromBottom) + 0.5f) * rowHeight_;
         item->setPosition({centerX, centerY});
         grid.itemNode->addChild(item.get());
@@ -151,8 +152,7 @@ void ServerListContent::resizeGrid(const Grid& grid, float newHeight) {
 void ServerListContent::onServerListItemSelected(ServerListItem* selectedItem) {
     const GameServer server = selectedItem->server();
     for (const Grid* grid : {&recentGrid_, &allGrid_})
-        for (const auto& item : grid->items)
-            item->setSelected(item == selectedItem || item->server().unique_id() == server.unique_id());
+        for (const auto& item : grid->items) item->setSelected(item->server().unique_id() == server.unique_id());
     safeCallFunction(selectionCallback, server);
 }
 
@@ -177,7 +177,7 @@ void ServerListUi::setServerGroup(const ServerGroup& group) {
     currentItem_->setVisible(group.selectedServer.has_unique_id());
     currentItem_->setGameServer(group.selectedServer);
     content()->setServerGroup(group, group.selectedServer);
-    serverListView_->setOffset(serverListView_->minOffset());
+    serverListView_->setOffset(serverListView_->minOffset());  // scrolls to the top
 }
 
 bool ServerListPanel::init(const std::shared_ptr<ServerGroup>& group) {

@@ -46,7 +46,7 @@ public:
     static void bind(Binding<ServerListItem>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(statusIcon_)});
         binding.silentHandlers({{"onClicked", &ServerListItem::onClicked}});
-        binding.widgetClasses<ServerStatusIcon, control::Buttons<kSecondPopupControls>>();
+        binding.widgetClasses<ServerStatusIcon, control::Buttons<TouchPriority::kSecondPopupControls>>();
     }
     std::function<void(ServerListItem* item)> clickCallback;
 
@@ -111,9 +111,9 @@ public:
     static constexpr auto kLayout = "interface/%s/main_menu_scene/server_list_panel";
     static void bind(Binding<ServerListUi>& binding) {
         binding.members({LAYOUT_MEMBER(serverListView_), LAYOUT_MEMBER(currentServerNode_)});
-        binding.handlersWithCode(&ServerListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
-        binding.widgetClasses<ServerListContent, control::ScrollViewWithTouchPriority<kPopupControls>,
-                              control::Buttons<kSecondPopupControls>>();
+        binding.buttonHandlers(&ServerListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
+        binding.widgetClasses<ServerListContent, control::ScrollViewWithTouchPriority<TouchPriority::kPopupControls>,
+                              control::Buttons<TouchPriority::kSecondPopupControls>>();
     }
     void onLayoutLoaded();
     void setServerGroup(const ServerGroup& group);
@@ -127,7 +127,7 @@ private:
 };
 
 /// Popup with the server list. When it closes, it stores the selected server in the `ServerGroup`.
-class ServerListPanel : public control::popup_panel::DefaultPanel<ServerListUi, kPopups> {
+class ServerListPanel : public control::popup_panel::DefaultPanel<ServerListUi, TouchPriority::kPopups> {
 public:
     using DefaultPanel::init;
     bool init(const std::shared_ptr<ServerGroup>& group);

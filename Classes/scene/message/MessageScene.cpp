@@ -84,7 +84,9 @@ void Scene::onItemClicked(unsigned index, int rowButton) {
 }
 
 void Scene::showSendMessagePanel(const Message& message) {
-    panel::send_message::writeMessageTo(this, *messagePanel_, message.unknown_id(), message.sender_name());
+    // Only plain text messages have a reply button. For them, `unknown_id` is the sender's player ID.
+    const std::uint32_t senderId = message.unknown_id();
+    panel::send_message::writeMessageTo(this, *messagePanel_, senderId, message.sender_name());
 }
 
 void Scene::checkEmptyList() {
@@ -117,11 +119,11 @@ void Scene::invokeFriendEstablish(const Message& message, bool agree) {
 }
 
 void Scene::invokePackageOpen(const Message& message) {
-    const auto showRewards = [this, message](const contract::user_data::PackageOpen& response) {
+    const auto onPackageOpened = [this, message](const contract::user_data::PackageOpen& response) {
         markAsHandled(message, ACCEPTED);
         panel::item_received::showRewards(this, response.result().items());
     };
-    callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", showRewards, {}, message);
+    callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", onPackageOpened, {}, message);
 }
 
 /// Marks a message as handled. Looks up the message by its ID, because the mailbox may have changed since the request
@@ -154,12 +156,12 @@ void Scene::playbackReplay(const Message& message) {
 
 void Scene::invokeDownloadReplay(const std::string& url, std::uint32_t viewerPlayerId) {
     using Download = net::remote_api::DownloadableContract<Replay>;
-    const auto showReplay = [this, url, viewerPlayerId](const Download& response) {
+    const auto onReplayDownloaded = [this, url, viewerPlayerId](const Download& response) {
         const auto replay = std::make_shared<Replay>(response.result());
         ReplayStorage::instance().cacheReplayWithUrl(replay, url);
         showBattle(replay, viewerPlayerId);
     };
-    callServer<Download>(this, "DOWNLOAD_REPLAY", showReplay, {}, url);
+    callServer<Download>(this, "DOWNLOAD_REPLAY", onReplayDownloaded, {}, url);
 }
 
 void Scene::showBattle(const std::shared_ptr<Replay>& replay, std::uint32_t viewerPlayerId) {

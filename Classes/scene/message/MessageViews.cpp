@@ -21,8 +21,10 @@ namespace {
 
 const char* timelineForMessage(const Message& message) {
     switch (message.type()) {
-        case PLAIN_TEXT:
-            return message.unknown_id() != 0 ? "plain_text_replyable" : "plain_text";
+        case PLAIN_TEXT: {
+            const bool hasSender = message.unknown_id() != 0;  // for this type, `unknown_id` is the sender's player ID
+            return hasSender ? "plain_text_replyable" : "plain_text";
+        }
         case FRIEND_REQUEST:
             return message.handled() ? "friend_request_handled" : "friend_request";
         case DELIVER_ITEM:

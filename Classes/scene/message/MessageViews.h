@@ -22,12 +22,12 @@ public:
     static void bind(Binding<ListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(messageLabel_), LAYOUT_MEMBER(sentDateLabel_),
                          LAYOUT_MEMBER(resultLabel_), LAYOUT_MEMBER(vipLabel_)});
-        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onAcceptButtonClicked", kAccept},
-                                                                 {"onRejectButtonClicked", kReject},
-                                                                 {"onTakeButtonClicked", kClaimAttachment},
-                                                                 {"onSendMessageButtonClicked", kSendMessage},
-                                                                 {"onRevengeButtonClicked", kWatchRevengeBattle},
-                                                                 {"onArenaButtonClicked", kWatchArenaBattle}});
+        binding.buttonHandlers(&ListItemLayer::clickCallback, {{"onAcceptButtonClicked", kAccept},
+                                                               {"onRejectButtonClicked", kReject},
+                                                               {"onTakeButtonClicked", kClaimAttachment},
+                                                               {"onSendMessageButtonClicked", kSendMessage},
+                                                               {"onRevengeButtonClicked", kWatchRevengeBattle},
+                                                               {"onArenaButtonClicked", kWatchArenaBattle}});
         binding.widgetClasses<control::VipLabel>();
     }
     std::function<void(int code)> clickCallback;
@@ -46,7 +46,7 @@ private:
 
 /// Lists the messages in the mailbox, newest first. Messages that appear on screen are marked as read. If the player
 /// has scrolled down, new messages don't change the visible part of the list.
-class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
+class ListView : public control::tableview::RowList<ListView, ListItemLayer, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
     static void bind(Binding<ListView>& binding) {
@@ -108,8 +108,8 @@ public:
     static constexpr auto kLayout = "interface/%s/message_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(catalogFilterControl_), LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<CatalogFilterControl, ListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     /// Called after the player switches to another tab, once its list is visible.

@@ -11,7 +11,8 @@ LAYOUT_CLASS(MainUi, "enter");
 
 namespace {
 constexpr const char* kMusic = "media/music/battle.mp3";
-}
+constexpr bool kShowAnnouncementBar = false;
+}  // namespace
 
 // --- Story
 
@@ -31,12 +32,13 @@ void MainUi::resume() {
 
 void MainUi::onAnimationSequenceCompleted(const std::string&) {
     setTimelineDelegate(nullptr);
-    scheduleOnce(&MainUi::scheduledFinish, 0);
+    constexpr float kUntilNextFrame = 0;
+    scheduleOnce(&MainUi::scheduledFinish, kUntilNextFrame);
 }
 
 // --- Scene
 
-Scene::Scene() : ViewScene(Ident::kLogo, false) {
+Scene::Scene() : ViewScene(Ident::kLogo, kShowAnnouncementBar) {
     releaseUnusedResources();
     TRACE_CONSTRUCTION();
 }

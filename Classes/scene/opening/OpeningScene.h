@@ -6,7 +6,7 @@
 
 namespace qorv::scene::opening {
 
-class MainUi : public LayoutWidget<MainUi, control::LayerWithTouchPriority<kSceneScrollViews>>,
+class MainUi : public LayoutWidget<MainUi, control::LayerWithTouchPriority<TouchPriority::kSceneScrollViews>>,
                private engine::TimelineDelegate {
 public:
     static constexpr auto kClass = "scene::opening::MainUi";

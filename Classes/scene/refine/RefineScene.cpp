@@ -60,6 +60,7 @@ void MainUi::onEnter() {
 void MainUi::refresh(const EquipmentDataPtr& equipment) {
     itemCard_->setEquipment(equipment);
     rating_->setRating(equipment->message().refine_level());
+    // Refining consumes tears. The labels for them are named "medicine", as in the training scene.
     setLabel(currentMedicineLabel_.get(), PlayerData::instance().itemQuantityForClassId(kRefineTear));
     if (equipment->maxRefineLevelReached()) {
         medicineRequirementLabel_->setText("---");
@@ -99,6 +100,7 @@ void Scene::onButtonClicked(int button) {
 
 void Scene::refineEquipment() {
     const std::uint32_t playerLevel = PlayerData::instance().status().level();
+    // After a lost response, the server may already have consumed the tears, so a retry skips the checks.
     const bool isRetry = panel::wasResponseLost<EquipmentRefine>(this, equipment_->key(), displayedPrice_);
     if (isRetry)
         invokeEquipmentRefine();

@@ -20,10 +20,10 @@ public:
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(rating_), LAYOUT_MEMBER(currentMedicineLabel_),
                          LAYOUT_MEMBER(medicineRequirementLabel_), LAYOUT_MEMBER(incrementLabel_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onRefineButtonClicked", kRefine}});
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onRefineButtonClicked", kRefine}});
         binding.widgetClasses<control::ItemCard, control::StarRating, control::IncrementLabel,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -45,7 +45,8 @@ public:
     static constexpr auto kLayout = "interface/%s/refine_scene/result_ui";
     static void bind(Binding<ResultUi>& binding) {
         binding.members({LAYOUT_MEMBER(rating_), LAYOUT_MEMBER(incrementLabel_)});
-        binding.widgetClasses<control::StarRating, control::IncrementLabel, control::Buttons<kPopupControls>>();
+        binding.widgetClasses<control::StarRating, control::IncrementLabel,
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded() { initWidget(rating_); }
     void setResult(const pb::entity::game::user_data::EquipmentRefineOutputData& result);

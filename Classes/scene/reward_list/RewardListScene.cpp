@@ -39,7 +39,7 @@ void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const
 }
 
 void pushRewardList(scene::Ident returnTo, std::shared_ptr<const Loots> rewards) {
-    utility::SceneSwitcher::push(createNode<Scene>(returnTo, std::move(rewards)), false);
+    utility::SceneSwitcher::push(createNode<Scene>(returnTo, std::move(rewards)), /*animated=*/false);
 }
 
 }  // namespace qorv::routes

@@ -10,14 +10,9 @@
 #include "utility/StatusValues.h"
 
 namespace qorv::scene::reward_list {
-namespace {
 
 using asset_mgr::MiscConfig;
 using user_data::PlayerData;
-
-constexpr unsigned kMaxSkillLevel = 10;
-
-}  // namespace
 
 LAYOUT_CLASS(ListItemLayer, "hero", "soul", "equipment", "item", "skill", "skill_fragment", "equipment_fragment");
 LAYOUT_CLASS(ListView);
@@ -59,16 +54,19 @@ void ListItemLayer::setLoot(const Looted& reward) {
     }
 }
 
-void ListItemLayer::showClassData(const char* timeline, const Looted& reward) {
+/// Shows the reward's data from the game's tables, and resets all other fields. The callers then add data from the
+/// player's record, such as the level.
+void ListItemLayer::showCommonData(const char* timeline, const Looted& reward) {
     playTimeline(timeline);
     const control::DisplayData displayData = control::findDisplayData(reward).value_or(control::DisplayData());
     if (displayData.isFragment)
         fragmentIcon_->setIconAndQuality(displayData.picture.first.get(), displayData.quality);
     else
         control::showPicture(icon_.get(), displayData.picture);
+    // The server can send its own name for fragments.
     const bool isNameInReward = displayData.isFragment && !reward.name().empty();
     nameLabel_->setText(isNameInReward ? reward.name() : displayData.name);
-    const bool hasQuality = displayData.quality != 0;
+    const bool hasQuality = displayData.quality != 0;  // the timeline hides the icon if the reward has none
     if (hasQuality) qualityIcon_->setQuality(displayData.quality);
     setLabel(quantityLabel_.get(), reward.quantity(), "x");
 
@@ -87,7 +85,7 @@ void ListItemLayer::setLevel(unsigned level, unsigned maxLevel) {
 }
 
 void ListItemLayer::setHero(const Looted& reward) {
-    showClassData("hero", reward);
+    showCommonData(/*timeline=*/"hero", reward);
     const auto hero = PlayerData::instance().heroForClassId(reward.item_class_id());
     if (!hero) return LOG_WARNING("Can't find hero by id:%u", reward.item_class_id());
     setLevel(hero->message().level(), MiscConfig::instance()->maxHeroLevel());
@@ -95,13 +93,13 @@ void ListItemLayer::setHero(const Looted& reward) {
 }
 
 void ListItemLayer::setSoul(const Looted& reward) {
-    showClassData("soul", reward);
+    showCommonData(/*timeline=*/"soul", reward);
     if (!PlayerData::instance().heroSoulForClassId(reward.item_class_id()))
         LOG_WARNING("Can't find soul by id:%u", reward.item_class_id());
 }
 
 void ListItemLayer::setEquipment(const Looted& reward) {
-    showClassData("equipment", reward);
+    showCommonData(/*timeline=*/"equipment", reward);
     const auto equipment = PlayerData::instance().equipmentForId(reward.item_id());
     if (!equipment) return LOG_WARNING("Can't find equipment by id:%u", reward.item_id());
     setLevel(equipment->message().level(), MiscConfig::instance()->maxEquipmentLevel());
@@ -112,29 +110,29 @@ void ListItemLayer::setEquipment(const Looted& reward) {
 }
 
 void ListItemLayer::setItem(const Looted& reward) {
-    showClassData("item", reward);
+    showCommonData(/*timeline=*/"item", reward);
     const auto item = PlayerData::instance().itemForClassId(reward.item_class_id());
     if (!item) return LOG_WARNING("Can't find item by class id:%u", reward.item_class_id());
     descriptionLabel_->setText(item->information().description());
 }
 
 void ListItemLayer::setSkill(const Looted& reward) {
-    showClassData("skill", reward);
+    showCommonData(/*timeline=*/"skill", reward);
     const auto& player = PlayerData::instance();
     const auto skill = player.skillForSkillId(player.acquiredSkills(), reward.item_id());
     if (!skill) return LOG_WARNING("Can't find skill by id:%u", reward.item_id());
-    setLevel(skill->message().level(), kMaxSkillLevel);
+    setLevel(skill->message().level(), user_data::kMaxSkillLevel);
 }
 
 void ListItemLayer::setSkillFragment(const Looted& reward) {
-    showClassData("skill_fragment", reward);
+    showCommonData(/*timeline=*/"skill_fragment", reward);
     const auto fragment = PlayerData::instance().skillFragmentForClassId(reward.item_class_id());
     if (!fragment) return LOG_WARNING("Can't find skill fragment by id:%u", reward.item_class_id());
     suitIcon_->setVisible(fragment->information().is_suit());
 }
 
 void ListItemLayer::setEquipmentFragment(const Looted& reward) {
-    showClassData("equipment_fragment", reward);
+    showCommonData(/*timeline=*/"equipment_fragment", reward);
     const auto fragment = PlayerData::instance().equipmentFragmentForClassId(reward.item_class_id());
     if (!fragment) return LOG_WARNING("Can't find equipment fragment by id:%u", reward.item_class_id());
     suitIcon_->setVisible(fragment->information().suit_class_id() != 0);
@@ -155,7 +153,7 @@ void MainUi::onEnter() {
 void RewardListUi::onLayoutLoaded() {
     initWidget(listView_);
     listView_->setOperationMode(control::tableview::kList);
-    background_->setVisible(false);
+    background_->setVisible(false);  // the popup shares its layout with the scene, but must not cover the screen
 }
 
 }  // namespace qorv::scene::reward_list

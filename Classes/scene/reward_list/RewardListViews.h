@@ -32,8 +32,8 @@ public:
 private:
     /// Fills the row with the reward's data from the game's tables and resets all other fields. `timeline` is the
     /// timeline for this kind of reward.
-    void showClassData(const char* timeline, const Looted& reward);
-    // Each of these functions calls `showClassData`, then adds data from the player's record, for example the level.
+    void showCommonData(const char* timeline, const Looted& reward);
+    // Each of these functions calls `showCommonData`, then adds data from the player's record, for example the level.
     void setHero(const Looted& reward);
     void setSoul(const Looted& reward);
     void setEquipment(const Looted& reward);
@@ -58,7 +58,8 @@ private:
 };
 
 /// List of rewards. Also used in the layouts of other screens.
-class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots, kSecondPopupControls> {
+class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots,
+                                                          TouchPriority::kSecondPopupControls> {
 public:
     static constexpr auto kClass = "scene::reward_list::ListView";
     static void bind(Binding<ListView>& binding) {
@@ -80,8 +81,8 @@ public:
     static constexpr auto kLayout = "interface/%s/reward_list_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onConfirmButtonClicked", kConfirm}});
-        binding.widgetClasses<ListView, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onConfirmButtonClicked", kConfirm}});
+        binding.widgetClasses<ListView, control::Buttons<TouchPriority::kPopupControls>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -103,8 +104,8 @@ public:
     static constexpr auto kLayout = MainUi::kLayout;
     static void bind(Binding<RewardListUi>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&RewardListUi::closeWithReason, {{"onConfirmButtonClicked", kConfirmed}});
-        binding.widgetClasses<ListView, control::Buttons<kSecondPopupControls>>();
+        binding.buttonHandlers(&RewardListUi::closeWithReason, {{"onConfirmButtonClicked", kConfirmed}});
+        binding.widgetClasses<ListView, control::Buttons<TouchPriority::kSecondPopupControls>>();
     }
     void onLayoutLoaded();
     void setLootList(std::shared_ptr<const Loots> rewards) { listView_->setLootList(std::move(rewards)); }
@@ -115,7 +116,7 @@ private:
 };
 
 /// Popup with the list of rewards. It can be opened on top of a scene or another popup.
-class RewardListPanel : public control::popup_panel::DefaultPanel<RewardListUi, kSecondPopups> {
+class RewardListPanel : public control::popup_panel::DefaultPanel<RewardListUi, TouchPriority::kSecondPopups> {
 public:
     void setLoots(std::shared_ptr<const Loots> rewards) { view()->setLootList(std::move(rewards)); }
 };

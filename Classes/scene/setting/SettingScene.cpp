@@ -62,6 +62,7 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool isOn) {
             settings.setActivityNotificationEnabled(isOn);
             return utility::LocalNotificationManager::scheduleActivityNotifications();
         case kEnergyReminder:
+            // This reminder is only scheduled when the game goes into the background.
             return settings.setEnergyNotificationEnabled(isOn);
         default:
             return;
@@ -138,10 +139,11 @@ void Scene::onContactClosed(int reason) {
 // --- Server calls
 
 void Scene::redeemCode(const std::string& code) {
-    const auto showRewards = [this](const contract::promotion::CodeRedeem& response) {
+    const auto onCodeRedeemed = [this](const contract::promotion::CodeRedeem& response) {
         panel::item_received::showRewards(this, response.result().items());
     };
-    callServer<contract::promotion::CodeRedeem>(this, "ESTABLING_FRIENDSHIP", showRewards, {}, code);
+    constexpr const char* kWaitingTextKey = "ESTABLING_FRIENDSHIP";  // a general text, despite its key
+    callServer<contract::promotion::CodeRedeem>(this, kWaitingTextKey, onCodeRedeemed, {}, code);
 }
 
 void Scene::sendFeedback(const std::string& text) {

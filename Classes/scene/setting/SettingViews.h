@@ -42,13 +42,13 @@ public:
         binding.members({LAYOUT_MEMBER(musicSwitcher_), LAYOUT_MEMBER(soundSwitcher_), LAYOUT_MEMBER(chatSwitcher_),
                          LAYOUT_MEMBER(activityNotificationSwitcher_), LAYOUT_MEMBER(energyNotificationSwitcher_),
                          LAYOUT_MEMBER(cdkeyNode_), LAYOUT_MEMBER(contactNode_)});
-        binding.silentHandlersWithCode(&SettingContent::buttonCallback, {{"onHelpButtonClicked", kHelp},
-                                                                         {"onRedeemCodeButtonClicked", kRedeemCode},
-                                                                         {"onFeedbackButtonClicked", kFeedback},
-                                                                         {"onAccountButtonClicked", kAccount},
-                                                                         {"onResetButtonClicked", kDeletePlayer},
-                                                                         {"onNewsButtonClicked", kNews},
-                                                                         {"onContactButtonClicked", kContact}});
+        binding.silentButtonHandlers(&SettingContent::buttonCallback, {{"onHelpButtonClicked", kHelp},
+                                                                       {"onRedeemCodeButtonClicked", kRedeemCode},
+                                                                       {"onFeedbackButtonClicked", kFeedback},
+                                                                       {"onAccountButtonClicked", kAccount},
+                                                                       {"onResetButtonClicked", kDeletePlayer},
+                                                                       {"onNewsButtonClicked", kNews},
+                                                                       {"onContactButtonClicked", kContact}});
         binding.widgetClasses<SwitchControl>();
     }
     std::function<void(int setting)> buttonCallback;
@@ -73,8 +73,9 @@ public:
     static constexpr auto kClass = "scene::setting::SettingPanel";
     static void bind(Binding<SettingPanel>& binding) {
         binding.members({LAYOUT_MEMBER(scrollView_), LAYOUT_MEMBER(scrollBar_), LAYOUT_MEMBER(content_)});
-        binding.widgetClasses<SettingContent, control::ScrollViewWithBarAndTouchPriority<kSceneScrollViews>,
-                              control::ScrollBar>();
+        binding
+            .widgetClasses<SettingContent, control::ScrollViewWithBarAndTouchPriority<TouchPriority::kSceneScrollViews>,
+                           control::ScrollBar>();
     }
     void onLayoutLoaded();
     SettingContent* content() const { return content_.get(); }
@@ -91,8 +92,8 @@ public:
     static constexpr auto kLayout = "interface/%s/setting_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(settingPanel_)});
-        binding.handlersWithCode(&MainUi::exitCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<SettingPanel, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::exitCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<SettingPanel, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int)> exitCallback;
 
@@ -113,12 +114,12 @@ public:
     static constexpr auto kClass = "scene::setting::ContactUi";
     static constexpr auto kLayout = "interface/%s/setting_scene/contact_ui";
     static void bind(Binding<ContactUi>& binding) {
-        binding.handlersWithCode(&ContactUi::closeWithReason,
-                                 {{"onConfirmButtonClicked", kContactConfirmed}, {"onHttpLinkClicked", kGotoWeb}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&ContactUi::closeWithReason,
+                               {{"onConfirmButtonClicked", kContactConfirmed}, {"onHttpLinkClicked", kGotoWeb}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
 };
 
-using ContactPanel = control::popup_panel::DefaultPanel<ContactUi, kPopups>;
+using ContactPanel = control::popup_panel::DefaultPanel<ContactUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::setting

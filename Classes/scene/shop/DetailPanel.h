@@ -27,7 +27,7 @@ public:
     static constexpr auto kLayout = "interface/%s/shop_scene/detail_ui";
     static void bind(Binding<DetailUi>& binding) {
         binding.members({LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_)});
-        binding.handlersWithCode(&DetailUi::closeWithReason, {{"onPurchaseButtonClicked", kPurchase}});
+        binding.buttonHandlers(&DetailUi::closeWithReason, {{"onPurchaseButtonClicked", kPurchase}});
         bindPage(binding);
     }
     void onLayoutLoaded() { initPage(); }
@@ -40,6 +40,6 @@ private:
     Owned<engine::TextLabel> nameLabel_;
 };
 
-using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
+using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::shop

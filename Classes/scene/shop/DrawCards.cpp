@@ -73,7 +73,7 @@ void CardPanel::onLayoutLoaded(int drawType) {
     drawType_ = drawType;
     playTimeline(kCardTimelines[drawType - 1]);
     initWidget(drawInfoControl_);
-    drawInfoControl_->setVisible(false);
+    drawInfoControl_->setVisible(false);          // until the server has sent the price
     setQualities(BarPolicy::default_instance());  // hides the icons
 }
 
@@ -84,6 +84,7 @@ void CardPanel::setBarPolicyData(const BarPolicy& policy) {
 }
 
 void CardPanel::setSoulIcons(const BarPolicy& policy) {
+    // The policy calls the souls that this card offers a "ghost box".
     auto& avatars = utility::Singleton<HeroAvatarManager>::instance();
     int index = 0;
     for (engine::Sprite* const icon : {soulIcon1_.get(), soulIcon2_.get(), soulIcon3_.get(), soulIcon4_.get()}) {

@@ -67,11 +67,11 @@ public:
                          LAYOUT_MEMBER(qualityIcon5_), LAYOUT_MEMBER(soulIcon1_), LAYOUT_MEMBER(soulIcon2_),
                          LAYOUT_MEMBER(soulIcon3_), LAYOUT_MEMBER(soulIcon4_)});
         binding.handlers({{"onDrawButtonClicked", &CardPanel::onDrawButtonClicked}});
-        binding.handlersWithCode(&CardPanel::onSoulIconClicked, {{"onSoulIcon1ButtonClicked", 0},
-                                                                 {"onSoulIcon2ButtonClicked", 1},
-                                                                 {"onSoulIcon3ButtonClicked", 2},
-                                                                 {"onSoulIcon4ButtonClicked", 3}});
-        binding.widgetClasses<DrawInfoControl, control::QualityIcon, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&CardPanel::onSoulIconClicked, {{"onSoulIcon1ButtonClicked", 0},
+                                                               {"onSoulIcon2ButtonClicked", 1},
+                                                               {"onSoulIcon3ButtonClicked", 2},
+                                                               {"onSoulIcon4ButtonClicked", 3}});
+        binding.widgetClasses<DrawInfoControl, control::QualityIcon, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int drawType)> drawButtonCallback;
     std::function<void(std::uint32_t heroClassId)> showHeroDetailCallback;

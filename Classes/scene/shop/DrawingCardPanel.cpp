@@ -45,10 +45,10 @@ template <class Contract, class... Args>
 void DrawingCardPanel::sendDrawRequest(std::function<void(const Contract&)> handleResponse, Args... args) {
     drawResult_ = nullptr;
     barPolicyData_ = nullptr;
+    const auto closeWithoutResult = [this] { view()->closeWithReason(kCancelled); };
+    const auto isPlayingTimeline = [this] { return !view()->isPopupOpen(); };
     panel::callServer<Contract>(this, "DRAW_HERO", std::move(handleResponse),
-                                {.onCancelled = [this] { view()->closeWithReason(kCancelled); },
-                                 .isAnimating = [this] { return !view()->isPopupOpen(); }},
-                                args...);
+                                {.onCancelled = closeWithoutResult, .isAnimating = isPlayingTimeline}, args...);
 }
 
 void DrawingCardPanel::closeWithResult(const HeroDrawNewOutputData& result) {

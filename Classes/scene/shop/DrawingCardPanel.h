@@ -23,7 +23,7 @@ public:
 };
 
 /// Popup for hero draws. To start a draw, call `drawCardWithType` or `useItem`, then add the popup to the scene.
-class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, kPopups>,
+class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, TouchPriority::kPopups>,
                          public panel::message_box::MessageBoxContainer {
 public:
     enum CloseReason { kCancelled = 10, kFinished };

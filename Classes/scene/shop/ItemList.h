@@ -19,11 +19,11 @@ public:
     static constexpr auto kLayout = "interface/%s/shop_scene/fragment/shop_list_item";
     static void bind(Binding<ListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_)});
-        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
+        binding.buttonHandlers(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
         bindNameAndDescription(binding);
         bindPrice(binding);
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded();
     void setClassId(std::uint32_t itemClassId);
@@ -37,8 +37,8 @@ private:
 
 /// List of items or packs. Stores only their class IDs, because the shop's table may be released while another scene
 /// covers this one.
-class ListView
-    : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>, kSceneLists> {
+class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>,
+                                                          TouchPriority::kSceneLists> {
 public:
     enum ListOption { kProps = 1, kPacks };
 

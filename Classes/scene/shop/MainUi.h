@@ -29,10 +29,10 @@ public:
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(drawCardPanel_), LAYOUT_MEMBER(catalogFilterControl_),
                          LAYOUT_MEMBER(level_), LAYOUT_MEMBER(vipLabel_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&MainUi::buttonClickedCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
+        binding.buttonHandlers(&MainUi::buttonClickedCallback,
+                               {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
         binding.widgetClasses<ListView, DrawCardPanel, CatalogFilterControl, control::PlayerLevel, control::VipLabel,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
         bindCurrencyLabels(binding);
     }
     std::function<void(int button)> buttonClickedCallback;

@@ -35,7 +35,7 @@ bool Scene::init(Ident returnTo, ShopItemCategory tab) {
     returnTo_ = returnTo;
     if (!ViewScene::init()) return false;
     mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int action) { onItemClicked(index, action); };
     mainUi_->drawCards().drawButtonCallback = [this](int drawType) { onDrawCardButtonClicked(drawType); };
     mainUi_->drawCards().showHeroDetailCallback = [this](std::uint32_t heroClassId) {
         showHeroDetailPanel(heroClassId);
@@ -68,9 +68,9 @@ void Scene::goBack() {
 
 // --- Items and packs
 
-void Scene::onItemClicked(unsigned index, int code) {
+void Scene::onItemClicked(unsigned index, int action) {
     const std::uint32_t itemClassId = mainUi_->list().itemClassIdForIndex(index);
-    if (code == kPurchaseItem) return beforePurchase(itemClassId);
+    if (action == kPurchaseItem) return beforePurchase(itemClassId);
     detailPanel_->view()->setItemClassId(itemClassId);
     addChild(detailPanel_.get());
 }
@@ -83,13 +83,15 @@ void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const std::uint32_t ownedAmount = PlayerData::instance().amountForCurrencyType(item->currency_type());
-    const bool isPack = item->limited_buy_times() == 1;
+    const bool isSoldSingly = item->limited_buy_times() == 1;  // the player can't choose a quantity
     constexpr bool kInstantConsume = false;
+    // After a lost response, the server may already have sold the item, so a retry needs no money. For other items, the
+    // request isn't known yet, because the player still has to choose the quantity.
     const bool isRetry =
-        isPack && panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, 1u, kInstantConsume);
+        isSoldSingly && panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, 1u, kInstantConsume);
     if (!isRetry && ownedAmount < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
-    if (isPack)
+    if (isSoldSingly)
         confirmPurchase(*item);
     else
         askForQuantity(*item);
@@ -171,6 +173,7 @@ void Scene::onDrawCardButtonClicked(int drawType) {
     const auto price = mainUi_->drawCards().currentPriceForDraw(drawType);
     if (!price) return;  // the server hasn't sent it yet
     const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= *price;
+    // After a lost response, the server may already have taken the diamonds, so a retry doesn't need them.
     const bool isRetry = panel::wasResponseLost<contract::user_data::HeroDraw>(drawingCardPanel_.get(), drawType);
     if (canPay || isRetry)
         drawHero(drawType);

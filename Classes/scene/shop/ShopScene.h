@@ -27,7 +27,7 @@ protected:
 
 private:
     void onButtonClicked(int button);
-    void onItemClicked(unsigned index, int code);
+    void onItemClicked(unsigned index, int action);
     void onDetailPanelClosed(int reason);
     void onQuantityInputPanelClosed(int reason);
     void onMoneyExchangePanelClosed(int reason);

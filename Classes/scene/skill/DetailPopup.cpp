@@ -31,8 +31,8 @@ void DetailContentPanel::setFragment(const SkillFragmentData& fragment) {
 void DetailContentPanel::showDescriptionAndVocation(const SkillRow& skillRow) {
     descriptionLabel_->setText(skillRow.description());
     highlightVocation(skillRow.vocation());
-    const bool suitsOneVocation = control::timelineForVocation(skillRow.vocation()) != nullptr;
-    vocationRow_->setVisible(suitsOneVocation);
+    const bool isForOneVocation = control::timelineForVocation(skillRow.vocation()) != nullptr;
+    vocationRow_->setVisible(isForOneVocation);
 }
 
 // --- Popup
@@ -52,6 +52,7 @@ void DetailUi::setSkill(const std::shared_ptr<SkillData>& skill, SkillSlot slot)
     // The other two slots contain the hero's talent and the suit's skill, which the player can't replace.
     const bool canReplaceSkill = slot == kSecondSlot || slot == kThirdSlot;
     if (isInSlot) setModifiable(canReplaceSkill);
+    // If a hero uses the skill, the button is visible even at the maximum level. Skills of suits can't be upgraded.
     const bool hasUpgradeButton = isInSlot ? slot != kSuitSlot : skill->canUpgrade();
     synthetizeButton_->setVisible(hasUpgradeButton);
     setEffectAnimation(skill->animationId());
@@ -73,6 +74,7 @@ void DetailUi::showHeading(const SkillRow& skillRow) {
 }
 
 std::shared_ptr<SkillData> DetailUi::skill() const {
+    // The weak pointer isn't sufficient: a list on screen can keep the skill alive after an upgrade has consumed it.
     const auto skill = skill_.lock();
     const auto& player = PlayerData::instance();
     const auto isInList = [&](const auto& list) { return player.skillForSkillId(list, skill->key()) == skill; };

@@ -87,6 +87,6 @@ private:
     std::uint32_t animationId_ = 0;
     Owned<battle::AnimationNode> effect_;  // null if the skill has no animation
 };
-using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
+using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::skill

@@ -44,7 +44,9 @@ ManageScene::ManageScene() : FragmentScene(Ident::kSkillManage, "ASSEMBLING_SKIL
 bool ManageScene::init() {
     if (!FragmentScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->skillList().itemClickedCallback = [this](unsigned index, int code) { onSkillItemClicked(index, code); };
+    mainUi_->skillList().itemClickedCallback = [this](unsigned index, int action) {
+        onSkillItemClicked(index, action);
+    };
     mainUi_->tabShownCallback = [this](SkillContentType tab) {
         emptyListNotification_.remove();
         if (!mainUi_->isEmptyList()) return;
@@ -59,12 +61,12 @@ void ManageScene::onButtonClicked(int button) {
     if (button == ManageUi::kExit) routes::toTown();
 }
 
-void ManageScene::onSkillItemClicked(unsigned index, int code) {
+void ManageScene::onSkillItemClicked(unsigned index, int action) {
     const SkillDataPtr skill = mainUi_->skillList().skillWithIndex(index);
     if (!skill) return;
     constexpr auto kNoSlot = SkillSlot();
-    if (code == kShowSkill) showDetail(&DetailUi::setSkill, skill, kNoSlot);
-    if (code == kUpgradeSkill) gotoSynthetizeScene(skill);
+    if (action == kShowSkill) showDetail(&DetailUi::setSkill, skill, kNoSlot);
+    if (action == kUpgradeSkill) gotoSynthetizeScene(skill);
 }
 
 void ManageScene::onDetailPanelClosed(int reason) {

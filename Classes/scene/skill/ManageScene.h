@@ -51,8 +51,8 @@ public:
     static constexpr auto kLayout = "interface/%s/skill_scene/manage_ui";
     static constexpr ListTimelines kListTimelines{"switch_to_skill", "switch_to_fragment"};
     static void bind(Binding<ManageUi>& binding) {
-        binding.handlersWithCode(&ManageUi::buttonCallback,
-                                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&ManageUi::buttonCallback,
+                               {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
         bindLists(binding, "skillListView_", "fragmentListView_", "contentSwitcher_");
     }
     static bool showsSecondList(SkillContentType tab) { return tab == kFragments; }
@@ -74,7 +74,7 @@ protected:
 
 private:
     void onButtonClicked(int button);
-    void onSkillItemClicked(unsigned index, int code);
+    void onSkillItemClicked(unsigned index, int action);
     void onDetailPanelClosed(int reason) override;
 
     panel::message_box::MessageBoxHandle emptyListNotification_;

@@ -33,7 +33,8 @@ void SkillListItemLayer::onLayoutLoaded() {
 
 void SkillListItemLayer::setSkill(const SkillData& skill) {
     const auto& skillRow = skill.information();
-    control::showPicture(icon_.get(), control::displayDataOf(skillRow, /*category=*/0).picture);
+    constexpr unsigned kSmallPicture = 0;
+    control::showPicture(icon_.get(), control::displayDataOf(skillRow, kSmallPicture).picture);
     nameLabel_->setText(skillRow.name());
     qualityIcon_->setQuality(skillRow.quality());
     setLabel(manaLabel_.get(), skillRow.mana_cost());

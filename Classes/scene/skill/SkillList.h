@@ -27,10 +27,10 @@ public:
                          LAYOUT_MEMBER(effectLabel_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(vocationIcon_),
                          LAYOUT_MEMBER(levelLabel_)});
         bindWearer(binding);
-        binding.handlersWithCode(&SkillListItemLayer::clickCallback, {{"onSynthetizeButtonClicked", kUpgradeSkill}});
+        binding.buttonHandlers(&SkillListItemLayer::clickCallback, {{"onSynthetizeButtonClicked", kUpgradeSkill}});
         binding.widgetClasses<control::QualityIcon, control::LevelLabel, control::VocationIcon>();
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded();
     void setSkill(const user_data::SkillData& skill);
@@ -53,9 +53,9 @@ private:
 };
 
 /// List of skills. To update it after the player's skills change, call one of the `list...` methods again.
-class SkillListView
-    : public control::tableview::SharedRowList<SkillListView, SkillListItemLayer, const Skills, kSceneLists>,
-      public panel::message_box::MessageBoxContainer {
+class SkillListView : public control::tableview::SharedRowList<SkillListView, SkillListItemLayer, const Skills,
+                                                               TouchPriority::kSceneLists>,
+                      public panel::message_box::MessageBoxContainer {
 public:
     static constexpr auto kClass = "scene::skill::SkillListView";
     static void bind(Binding<SkillListView>& binding) {

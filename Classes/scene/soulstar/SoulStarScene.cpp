@@ -27,6 +27,7 @@ void ListItemLayer::onLayoutLoaded() {
 void ListItemLayer::setSoulStar(const user_data::SoulStarData& star) {
     control::showPicture(icon_.get(), {star.avatar(), /*scale=*/1});
     playTimeline(star.enabled() ? "normal" : "disabled");
+    // A locked star only shows the player level that unlocks it.
     if (!star.enabled()) return setLabel(enabledLevelLabel_.get(), star.enabledLevel());
     const auto& message = star.message();
     const std::uint32_t requiredPoints = star.quantityRequiredForLevel(message.level() + 1);
@@ -53,12 +54,12 @@ void MainUi::onEnter() {
 bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [](int) { routes::toTown(); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int action) { onItemClicked(index, action); };
     return true;
 }
 
-void Scene::onItemClicked(unsigned index, int code) {
-    if (code == kUpgradeStar) gotoUpgradeScene(mainUi_->list().soulStarForIndex(index));
+void Scene::onItemClicked(unsigned index, int action) {
+    if (action == kUpgradeStar) gotoUpgradeScene(mainUi_->list().soulStarForIndex(index));
 }
 
 void Scene::gotoUpgradeScene(const SoulStarDataPtr& star) {

@@ -20,10 +20,10 @@ public:
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(nameLabel_),
                          LAYOUT_MEMBER(statusTypeLabel_), LAYOUT_MEMBER(valueLabel_), LAYOUT_MEMBER(quantityLabel_),
                          LAYOUT_MEMBER(enabledLevelLabel_), LAYOUT_MEMBER(levelLabel_)});
-        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onUpgradeButtonClicked", kUpgradeStar}});
+        binding.buttonHandlers(&ListItemLayer::clickCallback, {{"onUpgradeButtonClicked", kUpgradeStar}});
         binding.widgetClasses<control::LevelLabel>();
     }
-    std::function<void(int code)> clickCallback;
+    std::function<void(int action)> clickCallback;
 
     void onLayoutLoaded();
     void setSoulStar(const user_data::SoulStarData& star);
@@ -37,7 +37,7 @@ private:
 };
 
 /// List of soul stars. It reads them directly from the player's data.
-class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
+class ListView : public control::tableview::RowList<ListView, ListItemLayer, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::soulstar::ListView";
     static void bind(Binding<ListView>& binding) {
@@ -55,8 +55,8 @@ public:
     static constexpr auto kLayout = "interface/%s/soulstar_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_)});
-        binding.handlersWithCode(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ListView, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ListView, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -77,7 +77,7 @@ protected:
     virtual void gotoUpgradeScene(const SoulStarDataPtr& star);
 
 private:
-    void onItemClicked(unsigned index, int code);
+    void onItemClicked(unsigned index, int action);
 };
 
 /// Soul star scene with a tutorial, which explains the stars and continues in the upgrade scene.

@@ -20,8 +20,8 @@ namespace qorv::scene::soulstar_upgrade {
 ///   number of units that aren't selected yet.
 /// - `kSelectsWhileHeld`, which is true if holding a finger down selects one unit after another.
 template <class Self, class Layer, class Record>
-class OfferList : public control::tableview::RowList<Self, Layer, kSceneLists> {
-    using Base = control::tableview::RowList<Self, Layer, kSceneLists>;
+class OfferList : public control::tableview::RowList<Self, Layer, TouchPriority::kSceneLists> {
+    using Base = control::tableview::RowList<Self, Layer, TouchPriority::kSceneLists>;
 
 public:
     using Records = user_data::RecordList<Record>;

@@ -10,7 +10,7 @@ void StarPreview::reset(const user_data::SoulStarData& star) {
     level_ = initialLevel_;
     points_ = initialPoints_;
     requiredPoints_ = star.quantityRequiredForLevel(level_ + 1);
-    pendingPoints_ = 0;
+    pointsToAnimate_ = 0;
 }
 
 bool StarPreview::isOutdated(const user_data::SoulStarData& star) const {
@@ -19,29 +19,29 @@ bool StarPreview::isOutdated(const user_data::SoulStarData& star) const {
 
 void StarPreview::addPoint(std::uint32_t points) {
     if (level_ >= kMaxSoulStarLevel || points == 0) return;
-    pendingPoints_ += points;
-    secondsPerPoint_ = 1.0f / float(pendingPoints_);
+    pointsToAnimate_ += points;
+    secondsPerPoint_ = 1.0f / float(pointsToAnimate_);  // all of them appear within one second
     elapsedSeconds_ = 0;
 }
 
-bool StarPreview::applyPendingPoints(float seconds, const user_data::SoulStarData& star) {
-    if (pendingPoints_ == 0) return false;
+bool StarPreview::animatePoints(float seconds, const user_data::SoulStarData& star) {
+    if (pointsToAnimate_ == 0) return false;
     elapsedSeconds_ += seconds;
-    const std::uint32_t oldPendingPoints = pendingPoints_;
-    while (elapsedSeconds_ > secondsPerPoint_ && pendingPoints_ != 0) {
+    const std::uint32_t oldPointsToAnimate = pointsToAnimate_;
+    while (elapsedSeconds_ > secondsPerPoint_ && pointsToAnimate_ != 0) {
         elapsedSeconds_ -= secondsPerPoint_;
-        --pendingPoints_;
+        --pointsToAnimate_;
         ++points_;
         if (points_ >= requiredPoints_) levelUp(star);
     }
-    return pendingPoints_ != oldPendingPoints;
+    return pointsToAnimate_ != oldPointsToAnimate;
 }
 
 void StarPreview::levelUp(const user_data::SoulStarData& star) {
     ++level_;
     points_ -= requiredPoints_;
     requiredPoints_ = star.quantityRequiredForLevel(level_ + 1);
-    if (level_ >= kMaxSoulStarLevel) pendingPoints_ = 0;
+    if (level_ >= kMaxSoulStarLevel) pointsToAnimate_ = 0;  // further points have no effect
 }
 
 }  // namespace qorv::scene::soulstar_upgrade

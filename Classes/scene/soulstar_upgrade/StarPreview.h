@@ -12,11 +12,11 @@ public:
     /// Returns whether the star's own values have changed since `reset`.
     bool isOutdated(const user_data::SoulStarData& star) const;
     /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
-    /// `applyPendingPoints` applies all of them within one second.
+    /// `animatePoints` applies all of them within one second.
     void addPoint(std::uint32_t points);
-    /// Applies the pending points that are due. Call it once per frame, with the `seconds` since the last frame.
-    /// Returns whether the values changed.
-    bool applyPendingPoints(float seconds, const user_data::SoulStarData& star);
+    /// Adds the points that are due to the displayed values. Call it once per frame, with the `seconds` since the last
+    /// frame. Returns whether the values changed.
+    bool animatePoints(float seconds, const user_data::SoulStarData& star);
 
     std::uint32_t level() const { return level_; }
     /// Returns the points that the star has gained since it reached its level.
@@ -30,9 +30,9 @@ private:
 
     std::uint32_t initialLevel_ = 0, initialPoints_ = 0;  // the star's own values when `reset` was called
     std::uint32_t level_ = 0, points_ = 0, requiredPoints_ = 0;
-    std::uint32_t pendingPoints_ = 0;
-    float secondsPerPoint_ = 0;  // interval at which pending points are applied
-    float elapsedSeconds_ = 0;   // since the last point was applied
+    std::uint32_t pointsToAnimate_ = 0;  // points that aren't included in the displayed values yet
+    float secondsPerPoint_ = 0;          // interval at which the points appear
+    float elapsedSeconds_ = 0;           // since the last point appeared
 };
 
 }  // namespace qorv::scene::soulstar_upgrade

@@ -24,7 +24,7 @@ LAYOUT_CLASS(MainUi);
 void CrystalIcon::onLayoutLoaded() {
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     constexpr engine::Point kVertical{0, 1};
-    bar_->setChangeRate(kVertical);
+    bar_->setGrowthDirection(kVertical);
 }
 
 void CrystalIcon::setStatusType(int type) {
@@ -102,7 +102,7 @@ bool MainUi::isOutdated() const {
 void MainUi::updatePreview(float seconds) {
     const auto star = star_.lock();
     if (!star) return;
-    const bool hasPreviewChanged = preview_.applyPendingPoints(seconds, *star);
+    const bool hasPreviewChanged = preview_.animatePoints(seconds, *star);
     if (hasPreviewChanged) showPreview(*star, /*animated=*/true);
 }
 
@@ -115,6 +115,7 @@ void MainUi::showPreview(const SoulStarData& star, bool animated) {
 }
 
 std::vector<engine::Node*> MainUi::tutorialControls() const {
+    // The tutorial's hand points at the first control, so this must not be an empty list.
     engine::Node *firstList = heroListView_.get(), *secondList = soulListView_.get();
     if (heroListView_->rowCount() == 0) std::swap(firstList, secondList);
     return {firstList, secondList, confirmButton_.get()};
@@ -144,7 +145,8 @@ void Scene::restartSelection(List& list, const Record& tappedRecord) {
 void Scene::onHeroItemClicked(unsigned index) {
     const auto hero = mainUi_->heroList().recordForIndex(index);  // a copy, because the list may be reloaded
     if (mainUi_->isOutdated()) return restartSelection(mainUi_->heroList(), *hero);
-    selectedHeroes_[hero->key()] = 1;
+    constexpr std::uint32_t kQuantity = 1;  // unlike souls, each hero is unique
+    selectedHeroes_[hero->key()] = kQuantity;
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHero(hero->information().quality()));
 }
 

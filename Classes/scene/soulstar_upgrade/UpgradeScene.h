@@ -43,11 +43,11 @@ public:
                          LAYOUT_MEMBER(valueLabel_), LAYOUT_MEMBER(nextValueLabel_),
                          LAYOUT_MEMBER(currentQuantityLabel_), LAYOUT_MEMBER(quantityRequiredLabel_),
                          LAYOUT_MEMBER(confirmButton_)});
-        binding.handlersWithCode(
+        binding.buttonHandlers(
             &MainUi::buttonCallback,
             {{"onExitButtonClicked", kExit}, {"onAbortButtonClicked", kAbort}, {"onConfirmButtonClicked", kConfirm}});
         binding.widgetClasses<HeroListView, SoulListView, CrystalIcon, control::LevelLabel,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -85,6 +85,7 @@ class Scene : public ViewScene<MainUi> {
 public:
     Scene() : ViewScene(Ident::kSoulStarUpgrade) { releaseUnusedResources(); }
     using ViewScene::init;
+    /// `returnTo` has no effect: the exit button always returns to the list of soul stars.
     bool init(Ident returnTo, const std::shared_ptr<user_data::SoulStarData>& star);
 
 protected:

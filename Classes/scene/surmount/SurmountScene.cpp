@@ -37,6 +37,7 @@ void MainUi::onEnter() {
 
 void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t ownedSouls) {
     itemCard_->setHero(hero);
+    // Despite their names, these two labels show numbers of souls.
     setLabel(potentialQuantityLabel_.get(), ownedSouls);
     setLabel(potentialRequiredLabel_.get(), hero->soulRequiredForSurmount());
     const std::uint32_t surmountLevel = hero->message().surmount_level();
@@ -97,6 +98,7 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::surmountHero() {
+    // After a lost response, the server may already have consumed the souls, so a retry skips the checks.
     const bool isRetry = panel::wasResponseLost<HeroSurmount>(this, hero_->key());
     if (isRetry)
         invokeHeroSurmount();
@@ -119,6 +121,7 @@ void Scene::invokeHeroSurmount() {
 bool Scene::maxLevelReached() const { return hero_->maxSurmountLevelReached(); }
 
 void Scene::goBack() {
+    // Only the hero list opens this scene.
     if (returnIdent_ == Ident::kHeroManage) routes::toHeroes(kHeroSouls);
 }
 

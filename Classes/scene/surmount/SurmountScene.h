@@ -27,10 +27,10 @@ public:
         binding.members({LAYOUT_MEMBER(itemCard_), LAYOUT_MEMBER(surmountLevelIncrementRating_),
                          LAYOUT_MEMBER(potentialIncrementLabel_), LAYOUT_MEMBER(potentialRequiredLabel_),
                          LAYOUT_MEMBER(potentialQuantityLabel_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
         binding.widgetClasses<control::ItemCard, control::IncrementRating, control::IncrementLabel,
-                              control::Buttons<kSceneButtons>>();
+                              control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

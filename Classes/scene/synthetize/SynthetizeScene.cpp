@@ -28,7 +28,8 @@ LAYOUT_CLASS(ResultUi, "enter", "exit", "enter_fail", "exit_fail");
 void SkillMaterial::setSkill(const SkillDataPtr& skill) {
     playTimeline(skill ? "skill_selected" : "select_skill");
     if (!skill) return;
-    control::showPicture(icon_.get(), control::displayDataOf(skill->information(), /*category=*/0).picture);
+    constexpr unsigned kSmallPicture = 0;
+    control::showPicture(icon_.get(), control::displayDataOf(skill->information(), kSmallPicture).picture);
     nameLabel_->setText(skill->information().name());
 }
 
@@ -98,7 +99,7 @@ bool SelectSkillScene::init(const SkillDataPtr& skill) {
     if (!SelectScene::init()) return false;
     skill_ = skill;
     setMultiSelectMode(kMaxMaterials);
-    mainUi_->setConfirmEnabled(true);
+    mainUi_->setConfirmEnabled(true);  // the player can also confirm an empty selection, to remove all materials
     return true;
 }
 
@@ -156,6 +157,7 @@ void Scene::onButtonClicked(int button) {
 void Scene::synthetize() {
     std::vector<std::uint32_t> materialIds;
     for (const SkillDataPtr& material : materials_) materialIds.push_back(material->key());
+    // After a lost response, the server may already have taken the coins, so a retry doesn't need them.
     const bool isRetry = panel::wasResponseLost<SkillUpgrade>(this, skill_->key(), materialIds);
     if (materials_.empty())
         showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE"));

@@ -48,9 +48,9 @@ public:
                          LAYOUT_MEMBER(skillMaterial6_), LAYOUT_MEMBER(successRateLabel_),
                          LAYOUT_MEMBER(currentCoinLabel_), LAYOUT_MEMBER(coinRequirementLabel_),
                          LAYOUT_MEMBER(synthetizeButton_)});
-        binding.handlersWithCode(&MainUi::buttonClickedCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onSynthetizeButtonClicked", kSynthetize}});
-        binding.widgetClasses<control::ItemCard, SkillMaterial, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonClickedCallback,
+                               {{"onExitButtonClicked", kExit}, {"onSynthetizeButtonClicked", kSynthetize}});
+        binding.widgetClasses<control::ItemCard, SkillMaterial, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
     std::function<void()> materialClickedCallback;
@@ -81,7 +81,7 @@ public:
     static void bind(Binding<ResultUi>& binding) {
         binding.members({LAYOUT_MEMBER(level_), LAYOUT_MEMBER(label_)});
         binding.widgetClasses<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
-                              control::Buttons<kPopupControls>>();
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
     void setResult(const pb::entity::game::user_data::SkillUpgradeOutputData& result);

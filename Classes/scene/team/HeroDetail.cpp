@@ -38,6 +38,7 @@ void EquipmentIcon::setEquipment(const schema::Equipment* equipment) {
 void SkillIcon::onLayoutLoaded(int slot) {
     slot_ = slot;
     initWidget(itemIcon_);
+    // The item icon also has stars and a suit icon. In this view, only equipment uses them.
     itemIcon_->setRating(0);
     itemIcon_->showSuitIcon(false);
     setSkill(nullptr);
@@ -45,7 +46,7 @@ void SkillIcon::onLayoutLoaded(int slot) {
 
 void SkillIcon::setSkill(const schema::Skill* skill) {
     const auto row = skill ? skillInfoForSkillProtobuf(*skill) : nullptr;
-    if (!row) return playTimeline(slot_ == kSuitSlot ? "empty_suit" : "empty_skill");
+    if (!row) return playTimeline(slot_ == kSuitSlot ? "empty_suit" : "empty_skill");  // a suit is an equipment set
     playTimeline("skill");
     constexpr unsigned kSmallPicture = 0;
     itemIcon_->setIcon(skillAvatarForAvatarId(row->avatar_class_id(), kSmallPicture));
@@ -65,7 +66,8 @@ std::array<SkillIcon*, 4> HeroDetailPanel::skillIcons() const {
 
 void HeroDetailPanel::onLayoutLoaded() {
     initHeading();
-    for (int category = 1; EquipmentIcon* const icon : equipmentIcons()) icon->onLayoutLoaded(category++);
+    constexpr int kWeaponCategory = 1;  // armor and accessories follow
+    for (int category = kWeaponCategory; EquipmentIcon* const icon : equipmentIcons()) icon->onLayoutLoaded(category++);
     for (int slot = kTalentSlot; SkillIcon* const icon : skillIcons()) icon->onLayoutLoaded(slot++);
 }
 
@@ -84,14 +86,14 @@ void HeroDetailPanel::showHero(const HeroLoadout& loadout) {
 }
 
 void HeroDetailPanel::showTalents(const schema::Hero& hero, const schema::Hero_Information& row) {
-    int index = 0;
+    int index = 0;  // in the hero's list of talents, which the tables call affections
     for (control::TalentLabel* const label : {talentLabel1_.get(), talentLabel2_.get(), talentLabel3_.get(),
                                               talentLabel4_.get(), talentLabel5_.get(), talentLabel6_.get()}) {
-        const std::uint32_t affectionId = index < row.affection_id_size() ? row.affection_id(index) : 0;
-        const auto affection =
-            affectionId != 0 ? asset_mgr::HeroAffections::instance()->informationForClassId(affectionId) : nullptr;
-        label->setText(affection ? affection->name() : "");
-        label->setActivated(affection && isAffectionActivated(hero, affectionId));
+        const std::uint32_t talentId = index < row.affection_id_size() ? row.affection_id(index) : 0;
+        const auto talentRow =
+            talentId != 0 ? asset_mgr::HeroAffections::instance()->informationForClassId(talentId) : nullptr;
+        label->setText(talentRow ? talentRow->name() : "");
+        label->setActivated(talentRow && isAffectionActivated(hero, talentId));
         ++index;
     }
 }

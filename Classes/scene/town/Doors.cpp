@@ -44,6 +44,7 @@ void Scene::openTarget(const ButtonTarget& target) {
 }
 
 void Scene::onNavigateButtonClicked(int button) {
+    // In the order of `NavigateButtonId`.
     static const ButtonTarget kTargets[] = {
         {.button = kFormationButton,
          .openScene = routes::toFormation,

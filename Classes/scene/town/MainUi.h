@@ -14,8 +14,8 @@ public:
     static constexpr auto kClass = "scene::town::ButtonWithNumber";
     static void bind(Binding<ButtonWithNumber>& binding) {
         binding.members({LAYOUT_MEMBER(numberNotification_)});
-        binding.handlersWithCode(&ButtonWithNumber::clickCallback, {{"onButtonClicked", 0}});
-        binding.widgetClasses<control::NumberNotification, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&ButtonWithNumber::clickCallback, {{"onButtonClicked", 0}});
+        binding.widgetClasses<control::NumberNotification, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int)> clickCallback;
 
@@ -32,8 +32,8 @@ public:
     static constexpr auto kClass = "scene::town::ButtonWithTime";
     static void bind(Binding<ButtonWithTime>& binding) {
         binding.members({LAYOUT_MEMBER(timeLabel_)});
-        binding.handlersWithCode(&ButtonWithTime::clickCallback, {{"onButtonClicked", 0}});
-        binding.widgetClasses<control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&ButtonWithTime::clickCallback, {{"onButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int)> clickCallback;
 
@@ -55,13 +55,13 @@ public:
                          LAYOUT_MEMBER(navigateScrollView_), LAYOUT_MEMBER(messageButton_),
                          LAYOUT_MEMBER(rewardButton_), LAYOUT_MEMBER(newsButton_), LAYOUT_MEMBER(onlineRewardButton_),
                          LAYOUT_MEMBER(shopButton_)});
-        binding.handlersWithCode(
+        binding.buttonHandlers(
             &MainUi::uiButtonCallback,
             {{"onShopButtonClicked", kShop}, {"onHelpButtonClicked", kHelp}, {"onChatButtonClicked", kChat}});
         binding.handlers({{"onLeftScrollButtonClicked", &MainUi::scrollToStart},
                           {"onRightScrollButtonClicked", &MainUi::scrollToEnd}});
         binding.widgetClasses<WorldMap, NavigateScrollView, NavigateButtonBar, ButtonWithNumber, ButtonWithTime,
-                              control::PlayerInformationBar, control::Buttons<kSceneButtons>>();
+                              control::PlayerInformationBar, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> uiButtonCallback;
     std::function<void(int button)> navigateButtonCallback;

@@ -50,7 +50,7 @@ private:
 };
 
 class NavigateScrollView
-    : public LayoutWidget<NavigateScrollView, control::ScrollViewWithTouchableContainer<kSceneButtons>> {
+    : public LayoutWidget<NavigateScrollView, control::ScrollViewWithTouchableContainer<TouchPriority::kSceneButtons>> {
 public:
     static constexpr auto kClass = "scene::town::NavigateScrollView";
 };

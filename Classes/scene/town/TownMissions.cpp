@@ -29,7 +29,7 @@ void Scene::onMoneyExchangeClosed(int reason) {
 void Scene::takeOnlineReward() {
     auto& reward = user_data::OnlineRewardData::instance();
     if (!reward.canBeClaimed()) return;
-    const auto showReward = [this, &reward](const contract::user_data::OnlineRewardGet& response) {
+    const auto onRewardClaimed = [this, &reward](const contract::user_data::OnlineRewardGet& response) {
         const auto& nextReward = response.nextReward();
         reward.orderNo = nextReward.order_no();
         reward.setRemainingSecond(float(nextReward.remaining_second()), float(nextReward.total_second()),
@@ -37,7 +37,7 @@ void Scene::takeOnlineReward() {
         mainUi_->refresh();
         showItemReceivedPanel(response.loots());
     };
-    callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", showReward, {}, reward.orderNo);
+    callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", onRewardClaimed, {}, reward.orderNo);
 }
 
 /// Shows the rewards one at a time. If there are several, a list of all rewards follows.

@@ -34,7 +34,7 @@ bool Scene::init(ViewOption option) {
 
     viewOption_ = option;
     const bool hasTutorial = tutorial_.prepare(option);
-    if (!hasTutorial) preloadMissions();
+    if (!hasTutorial) preloadMissions();  // may prepare a tutorial from the mission queue
     return true;
 }
 
@@ -42,7 +42,9 @@ void Scene::onEnter() {
     ViewScene::onEnter();
     constexpr bool kLoop = true;
     utility::SoundManager::instance().playMusic(kMusic, kLoop);
-    constexpr std::uint32_t kDisplayedData = 0x1CF;  // bits of `DataSyncInputData.SyncType`
+    using Sync = pb::entity::game::user_data::DataSyncInputData;
+    constexpr std::uint32_t kDisplayedData = Sync::PLAYERINFO | Sync::DIAMOND | Sync::MESSAGE | Sync::ONLINE_REWARD |
+                                             Sync::DAILY_TASK | Sync::TODO_LIST | Sync::ORDER_INFO;
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kDisplayedData);
 
     // Reset the option, because `onEnter` is called again when the player returns from a scene on top of the town.
@@ -67,7 +69,7 @@ void Scene::onDataSynchronized(const SyncData& data) {
     mainUi_->refresh();
     if (data.has_daily_task_bonus_count()) mainUi_->refreshRewardButtonForNumber(int(data.daily_task_bonus_count()));
     if (data.has_todo_items_count()) mainUi_->refreshActivityButtonForNumber(int(data.todo_items_count()));
-    creditedOrders_.showNextMessage();
+    creditedPaymentMessages_.showNextMessage();
 }
 
 void Scene::goBack() {

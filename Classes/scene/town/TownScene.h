@@ -61,7 +61,7 @@ private:
 
     ViewOption viewOption_ = ViewOption::kPlain;
     panel::message_box::MessageBoxHandle titleMessageBox_;
-    panel::CreditedOrders creditedOrders_{this};
+    panel::CreditedPaymentMessages creditedPaymentMessages_{this};
     NewsController newsController_{this};
     TownTutorial tutorial_{this};
 

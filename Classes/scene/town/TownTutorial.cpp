@@ -152,8 +152,8 @@ bool TownTutorial::prepare(const TutorialTrigger* trigger) {
 
 bool TownTutorial::begin(const mission::Entry& entry) {
     if (&entry != triggerEntry_) return false;
-    triggerEntry_ = nullptr;  // a new entry could be allocated at the same address
-    townScene_->endMissions();
+    triggerEntry_ = nullptr;    // a new entry could be allocated at the same address
+    townScene_->endMissions();  // the remaining entries stay in the queue for the next scene
     begin();
     return true;
 }
@@ -185,6 +185,7 @@ void TownTutorial::showStep(int number) {
     step_ = number;
     if (number == kNoStep) return goToSecondBattle();  // the only tutorial without a step in the town
     const Step& step = *findRow(kSteps, number, &Step::number);
+    // The guide calls this function in each frame, because it waits until the buttons are visible.
     const auto findButtons = [this, &step] {
         std::vector<engine::Node*> nodes;
         for (const ButtonRef& button : step.buttons) nodes.push_back(findButtonNode(button));

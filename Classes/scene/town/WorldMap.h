@@ -14,7 +14,7 @@ public:
     static void bind(Binding<WorldMapButton>& binding) {
         binding.optionalMembers({LAYOUT_MEMBER(numberNotification_)});
         binding.silentHandlers({{"onClicked", &WorldMapButton::onTouched}});
-        binding.widgetClasses<control::NumberNotification, control::Buttons<kSceneButtons>>();
+        binding.widgetClasses<control::NumberNotification, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void()> clickCallback;
 

@@ -12,7 +12,7 @@ using namespace pb::entity::common;
 LAYOUT_CLASS(ConfirmUi);
 
 void ConfirmUi::setResultForHero(const Result& result, const HeroStatus& status) {
-    for (const Attribute& attribute : kAttributes)
+    for (const Attribute& attribute : kAttributes)  // the popup doesn't display mana
         if (attribute.type != MANA) setStatusLabel(attribute.type, (status.*attribute.getValue)(), result);
 }
 

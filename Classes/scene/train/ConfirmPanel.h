@@ -21,9 +21,9 @@ public:
     static void bind(Binding<ConfirmUi>& binding) {
         binding.members({LAYOUT_MEMBER(label1_), LAYOUT_MEMBER(label2_), LAYOUT_MEMBER(label3_), LAYOUT_MEMBER(label4_),
                          LAYOUT_MEMBER(label5_), LAYOUT_MEMBER(label6_)});
-        binding.handlersWithCode(&ConfirmUi::closeWithReason,
-                                 {{"onAcceptButtonClicked", kAccepted}, {"onCancelButtonClicked", kCancelled}});
-        binding.widgetClasses<control::ValueChangingLabel, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&ConfirmUi::closeWithReason,
+                               {{"onAcceptButtonClicked", kAccepted}, {"onCancelButtonClicked", kCancelled}});
+        binding.widgetClasses<control::ValueChangingLabel, control::Buttons<TouchPriority::kPopupControls>>();
     }
     /// Shows the hero's current attributes, except mana, and how the training changes them.
     void setResultForHero(const Result& result, const HeroStatus& status);
@@ -34,6 +34,6 @@ private:
     // Labels in the order of the attribute types.
     Owned<control::ValueChangingLabel> label1_, label2_, label3_, label4_, label5_, label6_;
 };
-using ConfirmPanel = control::popup_panel::DefaultPanel<ConfirmUi, kPopups>;
+using ConfirmPanel = control::popup_panel::DefaultPanel<ConfirmUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::train

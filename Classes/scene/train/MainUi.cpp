@@ -34,11 +34,10 @@ engine::TextLabel* MainUi::labelOfAttribute(StatusType type) const {
 void MainUi::setHeroStatus(const HeroStatus& status) {
     status_ = status;
     refresh();
-    refreshRequirement();
 }
 
 void MainUi::refresh() {
-    for (const Attribute& attribute : kAttributes)
+    for (const Attribute& attribute : kAttributes)  // mana only appears once a training session has changed it
         if (attribute.type != MANA) setLabel(labelOfAttribute(attribute.type), (status_.*attribute.getValue)());
     refreshPlayerData();
 }
@@ -60,7 +59,8 @@ void MainUi::refreshWithData(const pb::entity::game::user_data::HeroDevelopOutpu
     status_.set_potential(result.potential_to());
     for (const auto& change : result.modifier_changes()) {
         const bool isHeroAttribute = change.type() >= HEALTH && change.type() <= INTELLIGENCE;
-        if (!isHeroAttribute || !change.has_delta_value()) continue;
+        const bool hasChanged = change.has_delta_value();
+        if (!isHeroAttribute || !hasChanged) continue;
         const Attribute& attribute = kAttributes[attributeIndexOf(change.type())];
         (status_.*attribute.setValue)(change.to_value());
         setLabel(labelOfAttribute(attribute.type), change.to_value());

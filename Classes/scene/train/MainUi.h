@@ -25,9 +25,9 @@ public:
                          LAYOUT_MEMBER(speedLabel_), LAYOUT_MEMBER(intelligenceLabel_), LAYOUT_MEMBER(diamondLabel_),
                          LAYOUT_MEMBER(currentPotentialLabel_), LAYOUT_MEMBER(currentMedicineLabel_),
                          LAYOUT_MEMBER(medicineRequirementLabel_), LAYOUT_MEMBER(trainButton_)});
-        binding.handlersWithCode(&MainUi::buttonCallback,
-                                 {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kTrain}});
-        binding.widgetClasses<SideBar, control::ItemCard, control::Buttons<kSceneButtons>>();
+        binding.buttonHandlers(&MainUi::buttonCallback,
+                               {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kTrain}});
+        binding.widgetClasses<SideBar, control::ItemCard, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 

@@ -41,6 +41,7 @@ void Scene::onButtonClicked(int button) {
     const std::uint32_t ownedPotions = PlayerData::instance().itemQuantityForClassId(kTrainPotion);
     const bool hasEnoughPotions = ownedPotions >= requiredPotionsFor(mainUi_->mode());
     const int serverMode = mainUi_->mode() + 1;  // the server numbers the kinds of training from 1
+    // After a lost response, the server may already have consumed the potions, so a retry doesn't need them.
     const bool isRetry = panel::wasResponseLost<contract::HeroDevelop>(this, hero_->key(), serverMode);
     if (hasEnoughPotions || isRetry)
         invokeHeroDevelop(serverMode);
@@ -83,7 +84,7 @@ void Scene::invokeHeroDevelop(int serverMode) {
         developResult_ = std::make_shared<ConfirmUi::Result>(response.result());
         confirmPanel_->view()->setResultForHero(*developResult_, mainUi_->heroStatus());
         addChild(confirmPanel_.get());
-        onDevelopSuccessed();
+        onDevelopSuccessed();  // ends the tutorial, if there is one
     };
     callServer<contract::HeroDevelop>(this, "DEVELOPING_HERO", showResult, {}, hero_->key(), serverMode);
 }

@@ -79,15 +79,15 @@ std::uint8_t toByte(float value) { return std::uint8_t(value + 0.5f); }
 
 }  // namespace
 
-GlRenderer::GlRenderer(unsigned generation, int width, int height)
-    : generation_(generation), whiteTexture_(Texture::createFromPixels(1, 1, {255, 255, 255, 255})) {
+GlRenderer::GlRenderer(unsigned contextGeneration, int width, int height)
+    : contextGeneration_(contextGeneration), whiteTexture_(Texture::createFromPixels(1, 1, {255, 255, 255, 255})) {
     targets_.push_back({.frameBuffer = kScreen,
                         .width = width,
                         .height = height,
                         .size = Director::kStageSize,
                         .isFlipped = false,
-                        .appearances = {NodeAppearance()},
-                        .clipAreas = {}});
+                        .appearanceStack = {NodeAppearance()},
+                        .clipAreaStack = {}});
     bool failed = false;  // ignored: `buildProgram` logs errors
     defaultProgram_ = buildProgram(kVertexSource, kFragmentSource, failed);
     defaultMaskProgram_ = buildProgram(kVertexSource, std::string(kMaskReaderSource) + kFragmentSource, failed);
@@ -128,7 +128,7 @@ void GlRenderer::endFrame(float curtain) {
 // --- State of the current node
 
 void GlRenderer::push(const Node& node) {
-    NodeAppearance appearance = targets_.back().appearances.back();
+    NodeAppearance appearance = targets_.back().appearanceStack.back();
     appearance.transform = appearance.transform * node.transformToParent();
     appearance.opacity *= float(node.opacity()) / 255;
     const Color color = node.color();
@@ -136,15 +136,15 @@ void GlRenderer::push(const Node& node) {
     appearance.color[1] *= float(color.g) / 255;
     appearance.color[2] *= float(color.b) / 255;
     if (node.findRenderState()) appearance.renderState = node.findRenderState();
-    targets_.back().appearances.push_back(appearance);
+    targets_.back().appearanceStack.push_back(appearance);
 }
 
-void GlRenderer::pop() { targets_.back().appearances.pop_back(); }
+void GlRenderer::pop() { targets_.back().appearanceStack.pop_back(); }
 
 void GlRenderer::beginClip(const Rect& rect) {
     drawCollectedQuads();
     Target& target = targets_.back();
-    const Transform& transform = target.appearances.back().transform;
+    const Transform& transform = target.appearanceStack.back().transform;
     const Point corner = transform.apply(rect.origin), oppositeCorner = transform.apply({rect.right(), rect.top()});
     const auto toPixelX = [&](float x) { return int(std::lround(x * float(target.width) / target.size.width)); };
     const auto toPixelY = [&](float y) { return int(std::lround(y * float(target.height) / target.size.height)); };
@@ -152,54 +152,51 @@ void GlRenderer::beginClip(const Rect& rect) {
     int right = toPixelX(std::max(corner.x, oppositeCorner.x));
     int bottom = toPixelY(std::min(corner.y, oppositeCorner.y));
     int top = toPixelY(std::max(corner.y, oppositeCorner.y));
-    if (target.isFlipped) {
+    if (target.isFlipped) {  // a render texture, which stores its top row first
         std::swap(bottom, top);
         bottom = target.height - bottom;
         top = target.height - top;
     }
-    if (!target.clipAreas.empty()) {
-        const ClipArea& outerArea = target.clipAreas.back();
+    if (!target.clipAreaStack.empty()) {
+        const ClipArea& outerArea = target.clipAreaStack.back();
         left = std::max(left, outerArea.x);
         bottom = std::max(bottom, outerArea.y);
         right = std::min(right, outerArea.x + outerArea.width);
         top = std::min(top, outerArea.y + outerArea.height);
     }
-    target.clipAreas.push_back({left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)});
+    target.clipAreaStack.push_back({left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)});
     applyClip();
 }
 
 void GlRenderer::endClip() {
     drawCollectedQuads();
-    targets_.back().clipAreas.pop_back();
+    targets_.back().clipAreaStack.pop_back();
     applyClip();
 }
 
 void GlRenderer::applyClip() {
-    const std::vector<ClipArea>& clipAreas = targets_.back().clipAreas;
-    if (clipAreas.empty()) return glDisable(GL_SCISSOR_TEST);
+    const std::vector<ClipArea>& clipAreaStack = targets_.back().clipAreaStack;
+    if (clipAreaStack.empty()) return glDisable(GL_SCISSOR_TEST);
     glEnable(GL_SCISSOR_TEST);
-    glScissor(clipAreas.back().x, clipAreas.back().y, clipAreas.back().width, clipAreas.back().height);
+    glScissor(clipAreaStack.back().x, clipAreaStack.back().y, clipAreaStack.back().width, clipAreaStack.back().height);
 }
 
 // --- Quads
 
 void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
     if (!texture) texture = whiteTexture_.get();
-    const NodeAppearance& appearance = targets_.back().appearances.back();
+    const NodeAppearance& appearance = targets_.back().appearanceStack.back();
     if (appearance.opacity <= 0 || quads.empty()) return;
-    if (texture != texture_ || !isSameRenderState(appearance.renderState, renderState_)) {
+    const auto startDrawCall = [&] {
         drawCollectedQuads();
         texture_ = texture;
         renderState_ = appearance.renderState;
-    }
+    };
+    if (texture != texture_ || !isSameRenderState(appearance.renderState, renderState_)) startDrawCall();
     const Transform transform = alignedTransform(*texture);
     const bool isPremultiplied = usesPremultipliedColor(*texture, renderState_ ? *renderState_ : defaultRenderState());
     for (const Quad& quad : quads) {
-        if (vertices_.size() == kMaxQuads * 4) {
-            drawCollectedQuads();
-            texture_ = texture;
-            renderState_ = appearance.renderState;
-        }
+        if (vertices_.size() == kMaxQuads * 4) startDrawCall();
         const float alpha = float(quad.opacity) * appearance.opacity;
         const std::uint8_t opacity = toByte(alpha);
         const float colorFactor = isPremultiplied ? alpha / 255 : 1;
@@ -215,7 +212,7 @@ void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
 }
 
 Transform GlRenderer::alignedTransform(const Texture& texture) const {
-    Transform transform = targets_.back().appearances.back().transform;
+    Transform transform = targets_.back().appearanceStack.back().transform;
     const bool isOnlyMoved = transform.a == 1 && transform.b == 0 && transform.c == 0 && transform.d == 1;
     if (!texture.source().isSharp || !isOnlyMoved) return transform;
     transform.tx = std::round(transform.tx * Director::kPixelsPerPoint) / Director::kPixelsPerPoint;
@@ -249,7 +246,8 @@ void GlRenderer::drawCollectedQuads() {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, textureName);
     glUniform1i(glGetUniformLocation(program, "u_texture"), 0);
-    applyRenderState(renderState, program, usesPremultipliedColor(texture, renderState));
+    applyBlending(renderState, usesPremultipliedColor(texture, renderState));
+    bindAdditionalTextures(renderState, program);
 
     const Vertex& firstVertex = vertices.front();
     glVertexAttribPointer(kPositionAttribute, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), &firstVertex.x);
@@ -257,27 +255,33 @@ void GlRenderer::drawCollectedQuads() {
     glVertexAttribPointer(kColorAttribute, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), firstVertex.color);
     glDrawElements(GL_TRIANGLES, GLsizei(vertices.size() / 4 * 6), GL_UNSIGNED_SHORT, indices_.data());
     ++drawCalls_;
+    // Reset the mask, because `glClear` uses it, too.
     if (!renderState.writesColor || !renderState.writesAlpha) glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     vertices.clear();
     vertices_ = std::move(vertices);  // reuses the allocated memory
 }
 
-void GlRenderer::applyRenderState(const RenderState& renderState, GLuint program, bool isPremultiplied) {
+void GlRenderer::applyBlending(const RenderState& renderState, bool isPremultiplied) {
     const GLenum source = isPremultiplied ? GL_ONE : toGlBlendFactor(renderState.blend.source);
     const GLenum destination = toGlBlendFactor(renderState.blend.destination);
     // Blend the alpha channel separately, so that a node drawn on a transparent background keeps its own opacity, and
-    // the screen always stays opaque.
+    // the screen always stays opaque. In a render texture, a special blend mode also applies to the alpha channel: a
+    // node can then cut a hole into the texture.
     const bool isDrawingToScreen = targets_.size() == 1;
-    if (renderState.blend == Blend() || isDrawingToScreen)
+    const bool blendsAlphaSeparately = renderState.blend == Blend() || isDrawingToScreen;
+    if (blendsAlphaSeparately)
         glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     else
         glBlendFunc(source, destination);
     const GLboolean writesColor = renderState.writesColor;
     glColorMask(writesColor, writesColor, writesColor, renderState.writesAlpha);
+}
+
+void GlRenderer::bindAdditionalTextures(const RenderState& renderState, GLuint program) {
     int unit = 0;  // texture unit; 0 is used for the quads' own texture
     for (const auto& [uniform, texture] : renderState.textures) {
         if (!texture) continue;
-        const GLuint textureName = uploadIfNeeded(*texture);
+        const GLuint textureName = uploadIfNeeded(*texture);  // already uploaded by `drawCollectedQuads`
         ++unit;
         glActiveTexture(GLenum(GL_TEXTURE0 + unit));
         glBindTexture(GL_TEXTURE_2D, textureName);
@@ -299,15 +303,39 @@ void uploadChangedRows(const Texture::Source& source) {
                     GL_UNSIGNED_BYTE, &image.pixels[bytesPerRow * std::size_t(source.firstChangedRow)]);
 }
 
+/// Sets the size and the pixels of the texture that is currently bound.
+void setPixels(int width, int height, GLenum format, GLenum type, const void* pixels) {
+    constexpr GLint kMipmapLevel = 0, kNoBorder = 0;
+    glTexImage2D(GL_TEXTURE_2D, kMipmapLevel, GLint(format), width, height, kNoBorder, format, type, pixels);
+}
+
+/// Uploads an image file to the texture that is currently bound.
+void uploadFile(const std::string& path) {
+    const auto bytes = Files::instance().read(path);
+    const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt;
+    if (!image) {
+        writeSystemLog(LogLevel::kError, "texture", "cannot be read any more: " + path);
+        const std::uint32_t transparentPixel = 0;
+        return setPixels(1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &transparentPixel);
+    }
+    const std::vector<std::uint16_t> rgb565Pixels = toRgb565(*image);
+    const bool hasTransparency = rgb565Pixels.empty();
+    if (hasTransparency)
+        setPixels(image->width, image->height, GL_RGBA, GL_UNSIGNED_BYTE, image->pixels.data());
+    else
+        setPixels(image->width, image->height, GL_RGB, GL_UNSIGNED_SHORT_5_6_5, rgb565Pixels.data());
+}
+
 }  // namespace
 
 GLuint GlRenderer::uploadIfNeeded(Texture& texture) {
     Texture::Source& source = texture.source();
-    const bool isNew = source.name == 0 || source.generation != generation_;
+    const bool isNew = source.name == 0 || source.contextGeneration != contextGeneration_;
     const bool hasChanged = source.firstChangedRow != source.endOfChangedRows;
     if (isNew) {
+        // Update the source first: to draw the content of a render texture, `uploadPixels` calls this function again.
         glGenTextures(1, &source.name);
-        source.generation = generation_;
+        source.contextGeneration = contextGeneration_;
         source.firstChangedRow = source.endOfChangedRows = 0;
         uploadPixels(texture);
     } else if (hasChanged) {
@@ -325,34 +353,17 @@ void GlRenderer::uploadPixels(Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, wrapParameter, GL_CLAMP_TO_EDGE);
     for (const GLenum filterParameter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
         glTexParameteri(GL_TEXTURE_2D, filterParameter, GL_LINEAR);
-    constexpr GLint kMipmapLevel = 0, kNoBorder = 0;
-    const GLenum format = source.isMask ? GL_ALPHA : GL_RGBA;
-    const auto setPixels = [&](int width, int height, const void* pixels) {
-        glTexImage2D(GL_TEXTURE_2D, kMipmapLevel, GLint(format), width, height, kNoBorder, format, GL_UNSIGNED_BYTE,
-                     pixels);
-    };
-    if (source.repaint) {
-        setPixels(texture.pixelWidth(), texture.pixelHeight(), /*pixels=*/nullptr);
+    if (source.repaint) {  // a render texture
+        setPixels(texture.pixelWidth(), texture.pixelHeight(), GL_RGBA, GL_UNSIGNED_BYTE, /*pixels=*/nullptr);
         glGenFramebuffers(1, &source.frameBuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, source.frameBuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, source.name, 0);
         bindTarget();  // binds the current target again
-        const auto repaint = source.repaint;
-        return repaint();
+        return source.repaint();
     }
-    if (source.path.empty()) return setPixels(source.image.width, source.image.height, source.image.pixels.data());
-    const auto bytes = Files::instance().read(source.path);
-    const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt;
-    if (!image) {
-        writeSystemLog(LogLevel::kError, "texture", "cannot be read any more: " + source.path);
-        const std::uint32_t transparentPixel = 0;
-        return setPixels(1, 1, &transparentPixel);
-    }
-    const std::vector<std::uint16_t> rgb565Pixels = toRgb565(*image);
-    const bool hasTransparency = rgb565Pixels.empty();
-    if (hasTransparency) return setPixels(image->width, image->height, image->pixels.data());
-    glTexImage2D(GL_TEXTURE_2D, kMipmapLevel, GL_RGB, image->width, image->height, kNoBorder, GL_RGB,
-                 GL_UNSIGNED_SHORT_5_6_5, rgb565Pixels.data());
+    if (!source.path.empty()) return uploadFile(source.path);
+    const Image& image = source.image;
+    setPixels(image.width, image.height, source.isMask ? GL_ALPHA : GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
 }
 
 void GlRenderer::beginTarget(Texture& texture, const std::optional<std::array<float, 4>>& clear) {
@@ -363,8 +374,8 @@ void GlRenderer::beginTarget(Texture& texture, const std::optional<std::array<fl
                         .height = texture.pixelHeight(),
                         .size = texture.contentSize(),
                         .isFlipped = true,
-                        .appearances = {NodeAppearance()},
-                        .clipAreas = {}});
+                        .appearanceStack = {NodeAppearance()},
+                        .clipAreaStack = {}});
     bindTarget();
     if (!clear) return;
     glClearColor((*clear)[0], (*clear)[1], (*clear)[2], (*clear)[3]);
@@ -390,9 +401,9 @@ GLuint GlRenderer::programOf(const Shader* shader, bool forMask) {
     const GLuint defaultProgram = forMask ? defaultMaskProgram_ : defaultProgram_;
     if (!shader) return defaultProgram;
     Shader::Program& program = forMask ? shader->maskProgram : shader->program;
-    const bool isBuilt = program.generation == generation_;
+    const bool isBuilt = program.contextGeneration == contextGeneration_;
     if (!isBuilt) {
-        program.generation = generation_;
+        program.contextGeneration = contextGeneration_;
         program.failed = false;
         const std::string vertexSource = shader->vertexSource().empty() ? kVertexSource : shader->vertexSource();
         const std::string fragmentSource = (forMask ? kMaskReaderSource : "") + shader->fragmentSource();

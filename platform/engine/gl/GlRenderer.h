@@ -11,13 +11,13 @@ namespace engine {
 
 class GlRenderer : public Renderer {
 public:
-    /// Needs a current OpenGL context. `generation` is a number that identifies this context.
-    GlRenderer(unsigned generation, int width, int height);
+    /// Needs a current OpenGL context. `contextGeneration` is a number that identifies this context.
+    GlRenderer(unsigned contextGeneration, int width, int height);
 
     void beginFrame();
     void endFrame(float curtain);
     int drawCalls() const { return drawCalls_; }
-    unsigned generation() const { return generation_; }
+    unsigned contextGeneration() const { return contextGeneration_; }
 
     void push(const Node& node) override;
     void pop() override;
@@ -48,8 +48,8 @@ private:
         int width, height;  // in pixels
         Size size;          // in points
         bool isFlipped;     // whether to invert the y axis: textures store their top row first
-        std::vector<NodeAppearance> appearances;
-        std::vector<ClipArea> clipAreas;
+        std::vector<NodeAppearance> appearanceStack;
+        std::vector<ClipArea> clipAreaStack;
     };
 
     /// Draws the quads that `draw` has collected, in a single draw call.
@@ -60,12 +60,13 @@ private:
     GLuint uploadIfNeeded(Texture& texture);
     GLuint programOf(const Shader* shader, bool forMask);
     GLuint buildProgram(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
-    void applyRenderState(const RenderState& renderState, GLuint program, bool isPremultiplied);
+    void applyBlending(const RenderState& renderState, bool isPremultiplied);
+    void bindAdditionalTextures(const RenderState& renderState, GLuint program);
     void uploadPixels(Texture& texture);
     /// Returns the transform of the node being drawn. For sharp textures it is aligned to whole pixels.
     Transform alignedTransform(const Texture& texture) const;
 
-    unsigned generation_;
+    unsigned contextGeneration_;
     std::vector<Target> targets_;  // the screen, then the render textures being drawn
     std::vector<Vertex> vertices_;
     std::vector<std::uint16_t> indices_;

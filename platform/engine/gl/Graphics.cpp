@@ -25,7 +25,7 @@ struct GraphicsState {
     EGLContext context = EGL_NO_CONTEXT;
     EGLSurface surface = EGL_NO_SURFACE;
     std::unique_ptr<GlRenderer> renderer;
-    unsigned generation = 0;
+    unsigned contextGeneration = 0;  // number of graphics contexts created so far; identifies the current one
     int width = 0, height = 0;
 };
 
@@ -69,7 +69,7 @@ bool openContext(GraphicsState& state, int width, int height) {
     if (!eglMakeCurrent(state.display, state.surface, state.surface, state.context)) return false;
     state.width = width;
     state.height = height;
-    state.renderer = std::make_unique<GlRenderer>(++state.generation, width, height);
+    state.renderer = std::make_unique<GlRenderer>(++state.contextGeneration, width, height);
     return true;
 }
 
@@ -130,7 +130,7 @@ Shader* Shader::create(std::string vertexSource, std::string fragmentSource) {
 
 Shader::~Shader() {
     for (const Program& compiledProgram : {program, maskProgram})
-        deleteProgram(compiledProgram.name, compiledProgram.generation);
+        deleteProgram(compiledProgram.name, compiledProgram.contextGeneration);
 }
 
 void drawFrame(Scene* scene, float curtain) {
@@ -142,20 +142,22 @@ void drawFrame(Scene* scene, float curtain) {
 }
 
 namespace {
-bool isCurrent(unsigned generation) {
+/// Whether this graphics context still exists. Objects of a lost context must not be deleted: the current context may
+/// use their names for other objects.
+bool isCurrent(unsigned contextGeneration) {
     const GraphicsState& state = graphicsState();
-    return state.renderer && generation == state.renderer->generation();
+    return state.renderer && contextGeneration == state.renderer->contextGeneration();
 }
 }  // namespace
 
-void deleteTexture(unsigned name, unsigned frameBuffer, unsigned generation) {
-    if (!isCurrent(generation)) return;
+void deleteTexture(unsigned name, unsigned frameBuffer, unsigned contextGeneration) {
+    if (!isCurrent(contextGeneration)) return;
     if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     if (name) glDeleteTextures(1, &name);
 }
 
-void deleteProgram(unsigned name, unsigned generation) {
-    if (name && isCurrent(generation)) glDeleteProgram(name);
+void deleteProgram(unsigned name, unsigned contextGeneration) {
+    if (name && isCurrent(contextGeneration)) glDeleteProgram(name);
 }
 
 }  // namespace engine

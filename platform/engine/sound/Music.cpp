@@ -42,12 +42,13 @@ bool Music::isRunning() const {
 
 std::chrono::milliseconds Music::maxIdleTime() const {
     if (requestedPiece_ != currentPiece_ || volume_ != targetVolume()) return kFadeInterval;
-    if (isPaused_) return isRunning() ? kFadeInterval : kIdle;
+    if (isPaused_) return isRunning() ? kFadeInterval : kIdle;  // the next `advance` pauses a source that still runs
     return file_ ? kBufferDuration : kIdle;
 }
 
 void Music::advance(float seconds) {
-    if (volume_ == 0) {
+    const bool hasFadedOut = volume_ == 0;
+    if (hasFadedOut) {
         if (requestedPiece_ != currentPiece_) changePiece();
         if (isPaused_) alSourcePause(source_);
     }
@@ -63,10 +64,12 @@ void Music::advance(float seconds) {
 
 void Music::changePiece() {
     alSourceStop(source_);
-    alSourcei(source_, AL_BUFFER, 0);
+    alSourcei(source_, AL_BUFFER, 0);  // removes all buffers from the queue
     unqueuedBuffers_.assign(buffers_.begin(), buffers_.end());
     currentPiece_ = requestedPiece_;
     file_ = currentPiece_.file.empty() ? nullptr : SoundFile::open(currentPiece_.file);
+    // Looping music continues where it was interrupted. Players would otherwise only hear the beginning again and
+    // again.
     if (file_ && currentPiece_.loops) file_->seekTo(positions_[currentPiece_.file]);
 }
 

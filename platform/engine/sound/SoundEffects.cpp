@@ -61,6 +61,7 @@ void SoundEffects::unloadAll() {
 }
 
 void SoundEffects::deleteUnloadedBuffers() {
+    // A buffer can't be deleted while a source refers to it, even if the source has stopped.
     constexpr ALint kNoBuffer = 0;
     for (const ALuint source : sources_)
         if (isFree(source)) alSourcei(source, AL_BUFFER, kNoBuffer);
@@ -74,12 +75,12 @@ void SoundEffects::deleteUnloadedBuffers() {
 // --- Playback
 
 void SoundEffects::play(const std::string& file) {
-    load(file);
+    load(file);  // does nothing if the file is already loaded
     const ALuint buffer = bufferByFile_[file];
     if (isPaused_ || buffer == 0) return;
     advance();  // a pending stop would otherwise also end the new sound
     auto source = std::find_if(sources_.begin(), sources_.end(), isFree);
-    if (source == sources_.end()) source = sources_.begin();
+    if (source == sources_.end()) source = sources_.begin();  // interrupts the oldest sound
     alSourceStop(*source);
     alSourcei(*source, AL_BUFFER, ALint(buffer));
     alSourcef(*source, AL_GAIN, 1);
@@ -96,9 +97,9 @@ void SoundEffects::pause() {
 
 void SoundEffects::resume() {
     isPaused_ = false;
-    advance();
+    advance();  // carries out a pending pause, which would otherwise follow after this function
     for (const ALuint source : sources_) {
-        alSourcef(source, AL_GAIN, 1);
+        alSourcef(source, AL_GAIN, 1);  // `pause` has muted the sound
         if (stateOf(source) == AL_PAUSED) alSourcePlay(source);
     }
 }
@@ -106,7 +107,7 @@ void SoundEffects::resume() {
 /// Mutes all sounds now. The next `advance` calls `stopOrPause` to stop or pause them. Stopping them without muting
 /// them first would cause a click.
 void SoundEffects::muteThen(void (*stopOrPause)(int count, const unsigned* sources)) {
-    advance();
+    advance();  // carries out the previous call, which `pendingCall_` may still contain
     for (const ALuint source : sources_) alSourcef(source, AL_GAIN, 0);
     pendingCall_ = stopOrPause;
 }

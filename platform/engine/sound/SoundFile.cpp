@@ -87,7 +87,7 @@ std::size_t SoundFile::read(std::span<float> values) {
     const std::size_t maxFrames = values.size() / 2;
     std::vector<float> fileValues(maxFrames * channels);
     const sf_count_t frames = sf_readf_float(state_->file.get(), fileValues.data(), sf_count_t(maxFrames));
-    const std::size_t rightChannel = channels > 1 ? 1 : 0;
+    const std::size_t rightChannel = channels > 1 ? 1 : 0;  // a mono file plays its only channel on both sides
     for (std::size_t i = 0; i < std::size_t(frames); ++i) {
         values[2 * i] = fileValues[i * channels];
         values[2 * i + 1] = fileValues[i * channels + rightChannel];
@@ -110,6 +110,7 @@ void SoundFile::seekTo(std::int64_t position) {
 }
 
 bool SoundFile::rewind() {
+    // Looping music would otherwise rewind a file without frames again and again.
     const bool canPlay = state_->nextFrame > 0 && !state_->isDamaged;
     state_->nextFrame = 0;
     return canPlay && sf_seek(state_->file.get(), 0, SEEK_SET) == 0;

@@ -79,11 +79,12 @@ void runSoundThread() {
         }
         const float seconds = std::chrono::duration<float>(now - lastAdvance).count();
         lastAdvance = now;
+        // Advance before running the tasks: `seconds` have passed before them, so a fade that they start must not skip
+        // this time.
         if (card->isConnected()) card->advance(seconds);
         for (const Task& task : tasks) task(*card);
         lock.lock();
     }
-    state.isPlaying = false;
     state.tasks.clear();
 }
 

@@ -61,6 +61,7 @@ public:
     Samples render(std::span<const Tone> tones, Random& random) const override {
         const double start = tones.front().start;
         Samples samples(std::size_t((tones.back().end - start + 2.5 * releaseTime_) * kSampleRate));
+        // After 2.5 time constants, a smoothed value has covered 92% of the distance to its target.
         const float attack = smoothingFor(attackTime_ / 2.5f), release = smoothingFor(releaseTime_ / 2.5f);
         const float glide = smoothingFor(0.012f);
         float strength = 0, loudness = 0;  // `loudness` follows `strength` smoothly, to avoid clicks
@@ -125,7 +126,7 @@ public:
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
         constexpr float kMaxFrequency = 4500;  // in hertz; noise around higher frequencies would hiss
-        const Tone& tone = tones.front();
+        const Tone& tone = tones.front();      // the only one, because this instrument doesn't play legato
         Samples samples(std::size_t((tone.end - tone.start) * kSampleRate));
         BandNoise noise(bandwidth_);
         for (std::size_t i = 0; i < samples.size(); ++i) {

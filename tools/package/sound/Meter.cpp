@@ -20,6 +20,7 @@ Meter::Meter(std::string_view beats) {
 }
 
 float Meter::accentAt(double positionInBar) const {
+    // All accents are in dB. The first note of a bar is the loudest, and notes between two beats are the softest.
     const double beat = positionInBar * beats_;
     const int nearestBeat = int(std::lround(beat));
     const bool isBetweenBeats = std::abs(beat - nearestBeat) > 0.01;

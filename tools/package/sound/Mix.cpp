@@ -70,6 +70,7 @@ public:
 private:
     void addSamples(const Samples& samples, double start, const Instrument& instrument) {
         const float gain = gainOf(instrument.volumeChange);
+        // The sine and cosine keep the total power the same for all stereo positions.
         const float angle = (instrument.stereoPosition + 1) * std::numbers::pi_v<float> / 4;
         const float leftGain = gain * std::cos(angle), rightGain = gain * std::sin(angle);
         const float reverbGain = gain * instrument.reverbShare;

@@ -40,6 +40,8 @@ void addPartial(Samples& samples, const Partial& partial, float pitchBend) {
         const auto factorFor = [&](std::size_t count) {
             return std::polar(std::pow(fade, count), angle * double(count));
         };
+        // Start with the first `kLanes` samples. Then advance all of them by `kLanes` samples at once, so that the
+        // compiler can use vector instructions.
         for (std::size_t lane = 0; lane < kLanes; ++lane) {
             const std::complex<double> laneValue = value * factorFor(lane);
             real[lane] = float(laneValue.real());
@@ -85,6 +87,7 @@ void addTouchNoise(Samples& samples, float level, float frequency, float decayTi
     const float fade = float(fadeFactorOf(decayTime));
     float smoothedOnce = 0, smoothedTwice = 0;
     level /= std::sqrt(smoothing);  // keeps the loudness the same for all values of `frequency`
+    // After 1.5 times the decay time, the noise has faded by 90 dB.
     const std::size_t count = std::min(samples.size(), std::size_t(decayTime * kSampleRate * 1.5f));
     for (std::size_t i = 0; i < count; ++i, level *= fade) {
         smoothedOnce += (random.next() - smoothedOnce) * smoothing;

@@ -23,30 +23,31 @@ public:
           touchLevel_(reader.number("touch", 0.05f)) {}
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
-        const Tone& tone = tones.front();
-        const float brightness = brightness_ * std::sqrt(tone.strength);
+        const Tone& tone = tones.front();  // the only one, because a string doesn't play legato
+        const float brightness = brightness_ * std::sqrt(tone.strength);  // strings sound brighter if plucked harder
         // The string is plucked at a slightly different position each time.
         const float pluckPosition = pluckPosition_ * (1 + 0.1f * random.next());
+        const float pitchFactor = std::pow(220 / tone.frequency, 0.4f);  // low strings fade more slowly
         std::vector<Partial> partials;
         for (int i = 1;; ++i) {
-            const float number = float(i);
+            const float partialNumber = float(i);
             // Strings are stiff, which makes their upper partials slightly too high.
-            const float frequency = number * tone.frequency * std::sqrt(1 + 2e-5f * number * number);
+            const float frequency =
+                partialNumber * tone.frequency * std::sqrt(1 + 2e-5f * partialNumber * partialNumber);
             if (frequency > kMaxFrequency) break;
-            const float level = std::abs(std::sin(std::numbers::pi_v<float> * number * pluckPosition)) / number *
-                                std::exp(-frequency / brightness) * bodyGain(frequency) * tone.strength;
-            const float pitchFactor = std::pow(220 / tone.frequency, 0.4f);  // low strings fade more slowly
+            const float level = std::abs(std::sin(std::numbers::pi_v<float> * partialNumber * pluckPosition)) /
+                                partialNumber * std::exp(-frequency / brightness) * bodyGain(frequency) * tone.strength;
             const float decayTime =
-                decayTime_ * pitchFactor / (1 + 0.3f * (number - 1) + std::pow(frequency / 2200, 2.0f));
+                decayTime_ * pitchFactor / (1 + 0.3f * (partialNumber - 1) + std::pow(frequency / 2200, 2.0f));
             // A string vibrates in two directions. The second vibration fades more slowly, and its pitch is slightly
             // different.
             const float phase = random.next();
             partials.push_back({frequency, 0.7f * level, decayTime, phase});
             partials.push_back({frequency + 0.3f * random.next(), 0.3f * level, 1.8f * decayTime, phase});
         }
-        constexpr float kNoBend = 0;
+        constexpr float kNoBend = 0, kTouchFrequency = 2500, kTouchDecayTime = 0.03f;
         Samples samples = renderPartials(partials, kNoBend, tone.end - tone.start, dampingTime_);
-        addTouchNoise(samples, touchLevel_ * tone.strength, 2500, 0.03f, random);
+        addTouchNoise(samples, touchLevel_ * tone.strength, kTouchFrequency, kTouchDecayTime, random);
         return samples;
     }
 
@@ -82,16 +83,18 @@ public:
     bool hasPitch() const override { return false; }
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
-        const Tone& tone = tones.front();
+        const Tone& tone = tones.front();  // the only one, because drums don't play legato
         std::vector<Partial> partials;
         float level = 0.5f * tone.strength;
         for (const float ratio : frequencyRatios_) {
             const float frequency = ratio * tone.frequency;
             if (frequency > kMaxFrequency) break;
             partials.push_back({frequency, level, decayTime_ / std::sqrt(ratio), random.next()});
+            // The harder the stroke, the stronger are the upper partials.
             level *= levelRatio_ * std::min(1.2f, 0.6f + 0.4f * tone.strength);
         }
         Samples samples = renderPartials(partials, pitchBend_, decayTime_, decayTime_);
+        // The noise of the stroke may last longer than the tone.
         samples.resize(std::max(samples.size(), std::size_t(touchDecayTime_ * kSampleRate)));
         addTouchNoise(samples, touchLevel_ * tone.strength, touchFrequency_, touchDecayTime_, random);
         return samples;

@@ -135,8 +135,9 @@ private:
     /// Returns the part for a voice. `voiceIndex` counts the voices of the same instrument that are played at the same
     /// time.
     Part& findOrAddPart(const Voice& voice, int voiceIndex) {
+        int partsToSkip = voiceIndex;
         for (Part& part : score_.parts)
-            if (part.instrument == voice.instrument && voiceIndex-- == 0) return part;
+            if (part.instrument == voice.instrument && partsToSkip-- == 0) return part;
         return score_.parts.emplace_back(Part{voice.instrument, {}, voice.location});
     }
 

@@ -82,7 +82,7 @@ engine::Image drawSpectrogram(const Stereo& sound, float baseFrequency) {
             const float levelPosition = frequency * float(fourier.size()) / kSampleRate;
             const std::size_t i = std::min(std::size_t(levelPosition), levels.size() - 2);
             const float level = std::lerp(levels[i], levels[i + 1], std::min(levelPosition - float(i), 1.0f));
-            picture.setPixel(x, y, (level + 95) / 75);
+            picture.setPixel(x, y, (level + 95) / 75);  // -95 dB is dark, -20 dB bright
         }
         const std::size_t windowIndex = std::min(loudnesses.size() * std::size_t(x) / kWidth, loudnesses.size() - 1);
         const int barTop = chartY(std::min(loudnesses[windowIndex], 0.0f));

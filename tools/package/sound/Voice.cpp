@@ -8,7 +8,8 @@ namespace package {
 
 Voice readVoice(const Line& line, const SourceLocation& location) {
     Reader reader(line, location);
-    Voice voice{line.words.front(), location, reader.range("loud", 0), {{}}};
+    const std::vector<std::string> emptyBar;
+    Voice voice{line.words.front(), location, reader.range("loud", 0), {emptyBar}};
     for (auto word = line.words.begin() + 1; word != line.words.end(); ++word)
         if (*word == "|")
             voice.bars.emplace_back();

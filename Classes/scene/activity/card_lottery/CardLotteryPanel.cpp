@@ -37,7 +37,7 @@ void LotteryMosaic::setValue(unsigned diamonds) {
     const std::string timelineName = std::to_string(diamonds);
     const auto* const it = std::find(std::begin(kMosaicTimelines), std::end(kMosaicTimelines), timelineName);
     const bool hasTimeline = it != std::end(kMosaicTimelines);
-    const char* const timeline = hasTimeline ? *it : kCoveredTimeline;
+    const char* const timeline = hasTimeline ? *it : kCoveredTimeline;  // 0 has no timeline of its own
     if (displayedTimeline_.setIfDifferent(timeline)) playTimeline(timeline);
 }
 
@@ -47,11 +47,11 @@ std::array<LotteryMosaic*, LotteryMosaicTable::kMosaicCount> LotteryMosaicTable:
 }
 
 void LotteryMosaicTable::onLayoutLoaded() {
-    for (LotteryMosaic* const mosaic : mosaics()) mosaic->onLayoutLoaded();
+    for (LotteryMosaic* const card : mosaics()) card->onLayoutLoaded();
 }
 
 void LotteryMosaicTable::reset() {
-    for (LotteryMosaic* const mosaic : mosaics()) mosaic->setValue(0);
+    for (LotteryMosaic* const card : mosaics()) card->setValue(0);
 }
 
 void LotteryMosaicTable::setMosaicValueForIndex(unsigned index, unsigned diamonds) {
@@ -59,9 +59,9 @@ void LotteryMosaicTable::setMosaicValueForIndex(unsigned index, unsigned diamond
 }
 
 unsigned LotteryMosaicTable::indexAt(const engine::Touch& touch) const {
-    const auto mosaics = this->mosaics();
+    const auto cards = mosaics();
     unsigned index = 0;
-    while (index < kMosaicCount && !mosaics[index]->hitTest(touch)) ++index;
+    while (index < kMosaicCount && !cards[index]->hitTest(touch)) ++index;
     return index;  // `kNone` if no card is touched
 }
 
@@ -105,6 +105,7 @@ void CardLotteryPanel::endPlay() {
 
 // --- Game flow
 
+/// Always returns true, so that the touch doesn't reach the activity hub behind the panel.
 bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
     if (!view()->isPopupOpen()) return true;
     touchBeganOnCards_ = view()->mosaicTable().hitTest(touch);
@@ -140,6 +141,7 @@ void CardLotteryPanel::showDiamondNotice() {
 void CardLotteryPanel::useDiamond() {
     const unsigned price = ActivityDataManager::instance().cardLotteryActivity().cost();
     const bool canPay = ownedDiamonds() >= price;
+    // After a lost response, the server may already have deducted the diamonds.
     if (canPay || panel::wasResponseLost<CardLottery>(this)) return invokeCardLottery(price);
     showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
 }
@@ -155,9 +157,9 @@ void CardLotteryPanel::handleCardLottery(const CardLottery& response, unsigned p
     const auto& activity = response.result().card_lottery_activity();
     ActivityDataManager::instance().setCardLotteryActivity(activity);
     prizeDiamonds_ = activity.win_amount();
-    mosaics_ = {};
-    const int cardCount = std::min(activity.cards_size(), int(mosaics_.size()));
-    for (int i = 0; i < cardCount; ++i) mosaics_[std::size_t(i)].diamonds = unsigned(activity.cards(i));
+    cards_ = {};
+    const int cardCount = std::min(activity.cards_size(), int(cards_.size()));
+    for (int i = 0; i < cardCount; ++i) cards_[std::size_t(i)].diamonds = unsigned(activity.cards(i));
     // The server has already credited the prize. Don't show it before the player has uncovered all cards.
     const unsigned diamondsAfterPayment = displayedDiamonds_ - std::min(price, displayedDiamonds_);
     hiddenDiamonds_ = int(ownedDiamonds()) - int(diamondsAfterPayment);
@@ -170,13 +172,13 @@ void CardLotteryPanel::handleCardLottery(const CardLottery& response, unsigned p
 void CardLotteryPanel::uncoverTouchedCard(const engine::Touch& touch) {
     const unsigned index = view()->mosaicTable().indexAt(touch);
     if (state_ != kUncoveringCards || !touchBeganOnCards_ || index == LotteryMosaicTable::kNone) return;
-    Mosaic& mosaic = mosaics_[index];
-    if (mosaic.isUncovered) return;
-    mosaic.isUncovered = true;
-    view()->mosaicTable().setMosaicValueForIndex(index, mosaic.diamonds);
+    Card& touchedCard = cards_[index];
+    if (touchedCard.isUncovered) return;
+    touchedCard.isUncovered = true;
+    view()->mosaicTable().setMosaicValueForIndex(index, touchedCard.diamonds);
 
     const bool areAllUncovered =
-        std::all_of(mosaics_.begin(), mosaics_.end(), [](const Mosaic& card) { return card.isUncovered; });
+        std::all_of(cards_.begin(), cards_.end(), [](const Card& card) { return card.isUncovered; });
     if (!areAllUncovered) return;
     constexpr float kSecondsBeforeResult = 0.5f;  // lets the player see the last card
     state_ = kResultPending;

@@ -11,6 +11,7 @@ struct CardLottery;
 
 namespace qorv::scene::activity::card_lottery {
 
+/// Card of the lottery. It is face down or shows a number of diamonds.
 class LotteryMosaic : public LayoutWidget<LotteryMosaic> {
 public:
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaic";
@@ -53,8 +54,8 @@ public:
     static void bind(Binding<CardLotteryUi>& binding) {
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(mosaicTable_), LAYOUT_MEMBER(freeTimesLabel_),
                          LAYOUT_MEMBER(diamondLabel_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&CardLotteryUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<LotteryMosaicTable, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&CardLotteryUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<LotteryMosaicTable, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     void onLayoutLoaded();
     void showFreeTimes(unsigned times);
@@ -86,7 +87,7 @@ private:
     using CardLottery = net::remote_api::contract::game::activity::CardLottery;
     enum State { kIdle, kWaitingForResponse, kUncoveringCards, kResultPending };
     /// Card of the current game.
-    struct Mosaic {
+    struct Card {
         unsigned diamonds = 0;
         bool isUncovered = false;
     };
@@ -102,9 +103,9 @@ private:
     void endPlay();
 
     State state_ = kIdle;
-    bool hasAgreedToPay_ = false;  // whether the player has agreed to pay with diamonds
-    bool touchBeganOnCards_ = false;
-    std::array<Mosaic, LotteryMosaicTable::kMosaicCount> mosaics_;
+    bool hasAgreedToPay_ = false;     // whether the player has agreed to pay with diamonds
+    bool touchBeganOnCards_ = false;  // a touch that began elsewhere doesn't uncover cards
+    std::array<Card, LotteryMosaicTable::kMosaicCount> cards_;
     unsigned prizeDiamonds_ = 0;  // won in the current game
     unsigned displayedDiamonds_ = 0;
     int hiddenDiamonds_ = 0;  // already credited by the server, but not displayed until the game ends

@@ -77,10 +77,11 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     };
 
     levelEntry_ = uniqued_from_object(createNode<campaign::LevelEntryFlow>());
-    levelEntry_->challengeCallback = [this](const LevelRef& level, const auto& battle, bool) {
+    // In these campaigns, the player can't buy attempts, and each request sweeps a stage only once.
+    levelEntry_->challengeCallback = [this](const LevelRef& level, const auto& battle, bool /*useDiamond*/) {
         invokeCampaignChallenge(level, battle);
     };
-    levelEntry_->sweepCallback = [this](const LevelRef& level, unsigned) { invokeCampaignClear(level); };
+    levelEntry_->sweepCallback = [this](const LevelRef& level, unsigned /*count*/) { invokeCampaignClear(level); };
     levelEntry_->purchasedCallback = [this] { refresh(); };
     addChild(levelEntry_.get());
 
@@ -89,8 +90,8 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     marketController_->marketChangedCallback = [this](const auto&) {
         view()->refreshMarket(marketController_->market());
     };
-    view()->marketList().itemClickedCallback = [this](unsigned index, int code) {
-        marketController_->onItemClicked(index, code);
+    view()->marketList().itemClickedCallback = [this](unsigned index, int rowAction) {
+        marketController_->onItemClicked(index, rowAction);
     };
     addChild(marketController_.get());
 

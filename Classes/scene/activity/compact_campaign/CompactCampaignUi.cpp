@@ -23,7 +23,7 @@ void CompactCampaignUi::onLayoutLoaded() {
 }
 
 void CompactCampaignUi::onEnter() {
-    displayedTab_ = kCampaign;
+    displayedTab_ = kCampaign;  // the enter timeline shows this tab's page
     filter_->setFilter(kCampaign);
     PopupView::onEnter();
 }
@@ -44,8 +44,10 @@ void CompactCampaignUi::refresh() {
 }
 
 void CompactCampaignUi::showLevels(std::uint32_t campaignClassId) {
-    levelScrollView_->showChapter(campaignClassId, 0);
-    levelScrollView_->scrollToLastAvailableLevel(0);
+    constexpr std::uint32_t kOnlyChapter = 0;
+    constexpr float kImmediately = 0;
+    levelScrollView_->showChapter(campaignClassId, kOnlyChapter);
+    levelScrollView_->scrollToLastAvailableLevel(kImmediately);
 }
 
 void CompactCampaignUi::refreshMarket(const std::shared_ptr<const Market>& market) {

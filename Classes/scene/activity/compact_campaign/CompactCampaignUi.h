@@ -15,8 +15,9 @@ enum CompactCampaignType { kRace, kVocation, kExpedition };
 /// Tabs for the campaign's stages, market and rankings.
 enum CompactCampaignCatalog { kCampaign = 1, kMarket, kArena };
 
-class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CompactCampaignCatalog,
-                                                  control::RadioMenuWithTouchPriority<kActivityMainButtons>> {
+class CatalogFilterControl
+    : public control::Tabs<CatalogFilterControl, CompactCampaignCatalog,
+                           control::RadioMenuWithTouchPriority<TouchPriority::kActivityMainButtons>> {
 public:
     static constexpr auto kClass = "scene::activity::compact_campaign::CatalogFilterControl";
     static void bind(Binding<CatalogFilterControl>& binding) {
@@ -39,13 +40,13 @@ public:
                          LAYOUT_MEMBER(filter_), LAYOUT_MEMBER(title_), LAYOUT_MEMBER(switchArenaButton_),
                          LAYOUT_MEMBER(currencyIcon_), LAYOUT_MEMBER(currencyValueLabel_),
                          LAYOUT_MEMBER(remainTimesLabel_)});
-        binding.handlersWithCode(&CompactCampaignUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.handlersWithCode(&CompactCampaignUi::buttonClickedCallback,
-                                 {{"onRuleButtonClicked", kRule}, {"onResetMarketButtonClicked", kResetMarket}});
+        binding.buttonHandlers(&CompactCampaignUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.buttonHandlers(&CompactCampaignUi::buttonClickedCallback,
+                               {{"onRuleButtonClicked", kRule}, {"onResetMarketButtonClicked", kResetMarket}});
         binding.handlers({{"onSwitchArenaButtonClicked", &CompactCampaignUi::showOtherRanking}});
-        binding
-            .widgetClasses<campaign::LevelListScrollView, market::ListView, arena::PlayerListView, CatalogFilterControl,
-                           control::AnimationNode, control::CurrencyIcon, control::Buttons<kActivityMainButtons>>();
+        binding.widgetClasses<campaign::LevelListScrollView, market::ListView, arena::PlayerListView,
+                              CatalogFilterControl, control::AnimationNode, control::CurrencyIcon,
+                              control::Buttons<TouchPriority::kActivityMainButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
 

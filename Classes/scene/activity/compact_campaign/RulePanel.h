@@ -11,9 +11,9 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/compact_campaign/rule_panel";
     static void bind(Binding<RuleUi>& binding) {
         binding.members({LAYOUT_MEMBER(scrollView_), LAYOUT_MEMBER(ruleLabel_)});
-        binding.handlersWithCode(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<control::ScrollViewWithBarAndTouchPriority<kPopupControls>,
-                              control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<control::ScrollViewWithBarAndTouchPriority<TouchPriority::kPopupControls>,
+                              control::Buttons<TouchPriority::kPopupControls>>();
     }
     /// Sets the text and scrolls to the top.
     void setRule(const std::string& text);
@@ -22,6 +22,6 @@ private:
     Owned<control::ScrollViewWithBar> scrollView_;
     Owned<engine::TextLabel> ruleLabel_;
 };
-using RulePanel = control::popup_panel::DefaultPanel<RuleUi, kPopups>;
+using RulePanel = control::popup_panel::DefaultPanel<RuleUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::activity::compact_campaign

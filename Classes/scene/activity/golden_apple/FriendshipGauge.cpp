@@ -11,6 +11,7 @@ LAYOUT_CLASS(FriendshipGaugeControl);
 
 void HeartIcon::setPercent(float percent) {
     percent_ = percent;
+    // The timelines "0" and "90to100" also set the light effect. After "0to90", its opacity depends on `percent`.
     if (percent == 0) return playTimeline("0");
     if (percent > 90) return playTimeline("90to100");
     playTimeline("0to90", [this] { updateLight(); });
@@ -18,7 +19,7 @@ void HeartIcon::setPercent(float percent) {
 
 void HeartIcon::onEnter() {
     LayoutWidget::onEnter();
-    setPercent(percent_);
+    setPercent(percent_);  // leaving the screen may have interrupted the heart's timeline
     updateLight();
 }
 
@@ -27,12 +28,13 @@ void HeartIcon::updateLight() { lightEffect_->setOpacity(FriendshipGaugeControl:
 // --- FriendshipGaugeControl
 
 void FriendshipGaugeControl::onLayoutLoaded() {
-    currentLabel_ = control::addNumberLabel(*currentLabelNode_, "font/num_08.plist", 0);
-    totalLabel_ = control::addNumberLabel(*totalLabelNode_, "font/num_08.plist", 0);
+    constexpr unsigned kDigitOverlap = 0;
+    currentLabel_ = control::addNumberLabel(*currentLabelNode_, "font/num_08.plist", kDigitOverlap);
+    totalLabel_ = control::addNumberLabel(*totalLabelNode_, "font/num_08.plist", kDigitOverlap);
     currentLabel_->setAnchor({1, 0.5f});  // right-aligned, next to the slash between the numbers
     totalLabel_->setAnchor({0, 0.5f});
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
-    bar_->setChangeRate({0, 1});
+    bar_->setGrowthDirection({0, 1});  // upwards
     setValue(0, 0);
 }
 
@@ -62,6 +64,7 @@ void GoddessParticles::restartParticles() {
 
 void GoddessParticles::updateParticleRate(const Progress& progress) {
     const bool hasFriendship = progress.progress() != 0 && progress.total_intimacy() != 0;
+    // From 1 particle per second to 3 when the gauge is full.
     const float particlesPerSecond =
         hasFriendship ? 2 * float(progress.progress()) / float(progress.total_intimacy()) + 1 : 0;
     particleSystem1_->setRate(particlesPerSecond);

@@ -10,8 +10,9 @@ namespace qorv::scene::activity::golden_apple {
 
 enum RankingCatalog { kCurrentWeek = 1, kPreviousWeek };
 
-class CatalogFilterControl : public control::Tabs<CatalogFilterControl, RankingCatalog,
-                                                  control::RadioMenuWithTouchPriority<kActivityPopupControls>> {
+class CatalogFilterControl
+    : public control::Tabs<CatalogFilterControl, RankingCatalog,
+                           control::RadioMenuWithTouchPriority<TouchPriority::kActivityPopupControls>> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::CatalogFilterControl";
     static void bind(Binding<CatalogFilterControl>& binding) {
@@ -26,7 +27,7 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/fragment/player_list_item";
     static void bind(Binding<PlayerListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(heartLabel_)});
-        binding.widgetClasses<control::Buttons<kActivityPopupControls>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityPopupControls>>();
         bindRankedRow(binding);
     }
     void onLayoutLoaded();
@@ -37,7 +38,8 @@ private:
 };
 
 /// List of the ranked players. The list is empty if the ranking isn't cached or has expired.
-class PlayerListView : public control::tableview::RowList<PlayerListView, PlayerListItemLayer, kActivityPopupControls> {
+class PlayerListView
+    : public control::tableview::RowList<PlayerListView, PlayerListItemLayer, TouchPriority::kActivityPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::PlayerListView";
     static void bind(Binding<PlayerListView>& binding) {
@@ -58,8 +60,9 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/ranking_ui";
     static void bind(Binding<RankingUi>& binding) {
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(playerListView_), LAYOUT_MEMBER(catalogFilterControl_)});
-        binding.handlersWithCode(&RankingUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<PlayerListView, CatalogFilterControl, control::Buttons<kActivityPopupControls>>();
+        binding.buttonHandlers(&RankingUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<PlayerListView, CatalogFilterControl,
+                              control::Buttons<TouchPriority::kActivityPopupControls>>();
     }
     std::function<void()> filterChangedCallback;
 
@@ -73,7 +76,7 @@ private:
     Owned<CatalogFilterControl> catalogFilterControl_;
 };
 
-class RankingPanel : public control::popup_panel::DefaultPanel<RankingUi, kActivityPopups>,
+class RankingPanel : public control::popup_panel::DefaultPanel<RankingUi, TouchPriority::kActivityPopups>,
                      public panel::message_box::MessageBoxContainer {
 public:
     RankingPanel() : MessageBoxContainer(this) {}

@@ -26,7 +26,8 @@ constexpr std::uint32_t kAppleClassId = 17074;
 
 void SacrificeUi::onLayoutLoaded() {
     initWidget(friendshipGauge_);
-    giftLabel_ = control::addNumberLabel(*giftLabelNode_, "font/num_08.plist", 0);
+    constexpr unsigned kDigitOverlap = 0;
+    giftLabel_ = control::addNumberLabel(*giftLabelNode_, "font/num_08.plist", kDigitOverlap);
     giftLabel_->setAnchor({0, 0.5f});  // left-aligned, after the multiplication sign
 }
 
@@ -52,7 +53,7 @@ void SacrificeUi::setGodness(Godness godness) {
 void SacrificeUi::refresh() {
     const auto& data = ActivityDataManager::instance();
     if (!data.valid()) return;
-    const Progress& progress = ActivityDataManager::instance().goldenAppleProgressForGodness(godness_);
+    const Progress& progress = data.goldenAppleProgressForGodness(godness_);
     const bool hasGift = progress.left_draw_count() != 0;
     giftLabel_->setText(std::to_string(progress.left_draw_count()));
     openButton_->setEnabled(hasGift);
@@ -114,7 +115,7 @@ void SacrificePanel::invokeGoldenApple(std::uint32_t count) {
         showNotification(localizedString("GOLDENAPPLE_SACRIFICE_APPLES_SUCCESSED"));
     };
     callServer<contract::GoldenApple>(this, "GOLDENAPPLE_SACRIFICING_APPLES", handleResponse, {}, count,
-                                      optionOf(godness_));
+                                      goldenAppleOptionOf(godness_));
 }
 
 void SacrificePanel::invokeGoldenAppleLottery() {
@@ -123,7 +124,8 @@ void SacrificePanel::invokeGoldenAppleLottery() {
         rewardPanel_->setLoots(std::make_shared<panel::item_received::Loots>(response.loots()));
         addChild(rewardPanel_.get());
     };
-    callServer<contract::GoldenAppleLottery>(this, "GOLDENAPPLE_OPENING_BOX", handleResponse, {}, optionOf(godness_));
+    callServer<contract::GoldenAppleLottery>(this, "GOLDENAPPLE_OPENING_BOX", handleResponse, {},
+                                             goldenAppleOptionOf(godness_));
 }
 
 }  // namespace qorv::scene::activity::golden_apple

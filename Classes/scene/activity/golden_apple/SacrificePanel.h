@@ -18,14 +18,14 @@ public:
         binding.members({LAYOUT_MEMBER(poster_), LAYOUT_MEMBER(friendshipGauge_), LAYOUT_MEMBER(giftLabelNode_),
                          LAYOUT_MEMBER(giftIcon_), LAYOUT_MEMBER(openButton_), LAYOUT_MEMBER(heartLabel_),
                          LAYOUT_MEMBER(appleQuantityLabel_)});
-        binding.handlersWithCode(&SacrificeUi::buttonCallback, {{"onOpenButtonClicked", kOpenGift},
-                                                                {"onSacrificeAppleButtonClicked", kOfferApple},
-                                                                {"onSacrificeSoulButtonClicked", kOfferSouls},
-                                                                {"onSacrificeAllAppleButtonClicked", kOfferAllApples}});
-        binding.handlersWithCode(&SacrificeUi::closeWithReason,
-                                 {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
+        binding.buttonHandlers(&SacrificeUi::buttonCallback, {{"onOpenButtonClicked", kOpenGift},
+                                                              {"onSacrificeAppleButtonClicked", kOfferApple},
+                                                              {"onSacrificeSoulButtonClicked", kOfferSouls},
+                                                              {"onSacrificeAllAppleButtonClicked", kOfferAllApples}});
+        binding.buttonHandlers(&SacrificeUi::closeWithReason,
+                               {{"onExitButtonClicked", kExit}, {"onShowRankingButtonClicked", kShowRanking}});
         binding.widgetClasses<FriendshipGaugeControl, control::AutoAnimateNode,
-                              control::Buttons<kActivityPopupControls>>();
+                              control::Buttons<TouchPriority::kActivityPopupControls>>();
         bindParticles(binding);
     }
     std::function<void(int button)> buttonCallback;
@@ -50,7 +50,7 @@ private:
     Owned<engine::TextLabel> heartLabel_, appleQuantityLabel_;
 };
 
-class SacrificePanel : public control::popup_panel::DefaultPanel<SacrificeUi, kActivityPopups>,
+class SacrificePanel : public control::popup_panel::DefaultPanel<SacrificeUi, TouchPriority::kActivityPopups>,
                        public panel::message_box::MessageBoxContainer {
 public:
     SacrificePanel() : MessageBoxContainer(this) {}

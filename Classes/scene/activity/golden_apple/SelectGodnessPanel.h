@@ -12,7 +12,7 @@ public:
     static void bind(Binding<GodnessCard>& binding) {
         binding.members({LAYOUT_MEMBER(friendshipGauge_), LAYOUT_MEMBER(giftIcon_)});
         binding.handlers({{"onClicked", &GodnessCard::onClicked}});
-        binding.widgetClasses<FriendshipGaugeControl, control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<FriendshipGaugeControl, control::Buttons<TouchPriority::kActivityButtons>>();
         bindParticles(binding);
     }
     std::function<void(Godness godness)> clickCallback;
@@ -37,10 +37,10 @@ public:
     static void bind(Binding<SelectGodnessUi>& binding) {
         binding.members({LAYOUT_MEMBER(godnessCard1_), LAYOUT_MEMBER(godnessCard2_), LAYOUT_MEMBER(godnessCard3_),
                          LAYOUT_MEMBER(heartLabel_)});
-        binding.handlersWithCode(&SelectGodnessUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.handlersWithCode(&SelectGodnessUi::buttonCallback, {{"onInstructionButtonClicked", kInstruction},
-                                                                    {"onShowRankingButtonClicked", kRanking}});
-        binding.widgetClasses<GodnessCard, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&SelectGodnessUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.buttonHandlers(&SelectGodnessUi::buttonCallback, {{"onInstructionButtonClicked", kInstruction},
+                                                                  {"onShowRankingButtonClicked", kRanking}});
+        binding.widgetClasses<GodnessCard, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(int button)> buttonCallback;
 
@@ -63,11 +63,11 @@ public:
     static constexpr auto kClass = "scene::activity::golden_apple::InstructionUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/help_ui";
     static void bind(Binding<InstructionUi>& binding) {
-        binding.handlersWithCode(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kPopupControls>>();
     }
 };
-using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, kPopups>;
+using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, TouchPriority::kPopups>;
 
 class SelectGodnessPanel : public HubPanel<SelectGodnessUi> {
 public:

@@ -27,7 +27,8 @@ void SoulListItemLayer::setSoul(const user_data::HeroSoulData& soul, std::uint32
     nameLabel_->setText(soul.information().name());
     qualityIcon_->setQuality(soul.information().quality());
     setLabel(quantityLabel_.get(), remainingCount);
-    playTimeline(remainingCount == 0 ? "highlight" : "normal");
+    const bool areAllSelected = remainingCount == 0;
+    playTimeline(areAllSelected ? "highlight" : "normal");
 }
 
 void SoulListView::refresh() {
@@ -85,7 +86,7 @@ void SoulSacrificeUi::updateControls() {
 
 void SoulSacrificeUi::onItemClicked(unsigned soulIndex) {
     const std::uint32_t friendship = soulListView_->selectSoul(soulIndex);
-    if (friendship == 0) return;
+    if (friendship == 0) return;  // no soul of this kind is left, or it is worth nothing
     totalFriendship_ += friendship;
     updateControls();
 }
@@ -118,7 +119,7 @@ void SoulSacrificePanel::invokeGoldenApple() {
         showNotification(localizedString("GOLDENAPPLE_SACRIFICE_SOULS_SUCCESSED"));
     };
     panel::callServer<GoldenApple>(this, "GOLDENAPPLE_SACRIFICING_SOULS", handleResponse, {}, view()->selectedSouls(),
-                                   optionOf(godness_));
+                                   goldenAppleOptionOf(godness_));
 }
 
 }  // namespace qorv::scene::activity::golden_apple

@@ -30,7 +30,8 @@ private:
 };
 
 /// Grid of the player's souls. Each item shows how many souls of its kind haven't been selected yet.
-class SoulListView : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
+class SoulListView
+    : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, TouchPriority::kActivityPopupControls> {
 public:
     using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class ID and number of souls
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";
@@ -66,7 +67,7 @@ public:
         binding.handlers({{"onExitButtonClicked", &SoulSacrificeUi::onExitClicked},
                           {"onResetButtonClicked", &SoulSacrificeUi::reset},
                           {"onSacrificeButtonClicked", &SoulSacrificeUi::sacrifice}});
-        binding.widgetClasses<SoulListView, control::Buttons<kPopupControls>>();
+        binding.widgetClasses<SoulListView, control::Buttons<TouchPriority::kPopupControls>>();
     }
     std::function<void()> sacrificeCallback;
 
@@ -88,7 +89,7 @@ private:
     Owned<engine::Button> resetButton_, sacrificeButton_;
 };
 
-class SoulSacrificePanel : public control::popup_panel::DefaultPanel<SoulSacrificeUi, kActivityPopups>,
+class SoulSacrificePanel : public control::popup_panel::DefaultPanel<SoulSacrificeUi, TouchPriority::kActivityPopups>,
                            public panel::message_box::MessageBoxContainer {
 public:
     SoulSacrificePanel() : MessageBoxContainer(this) {}

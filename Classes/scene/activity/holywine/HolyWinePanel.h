@@ -16,8 +16,8 @@ public:
     static void bind(Binding<HolyWineUi>& binding) {
         binding.members({LAYOUT_MEMBER(button1_), LAYOUT_MEMBER(button2_), LAYOUT_MEMBER(button3_),
                          LAYOUT_MEMBER(hoursLabel1_), LAYOUT_MEMBER(hoursLabel2_), LAYOUT_MEMBER(hoursLabel3_)});
-        binding.handlersWithCode(&HolyWineUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ActionButton, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&HolyWineUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActionButton, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(unsigned timeSlotIndex)> buttonClickedCallback;
 

@@ -94,7 +94,7 @@ void GiftListView::refresh() {
 }
 
 void GiftListView::onEnter() {
-    SharedRowList::onEnter();
+    SharedRowList::onEnter();  // scrolls to the start of the list
     if (savedOffset_) tableView()->setOffset(*savedOffset_);
 }
 
@@ -110,6 +110,7 @@ engine::Node* GiftListView::scrollToFirstTakeButton() {
     if (firstAvailable == rows()->end()) return nullptr;
     const auto index = unsigned(firstAvailable - rows()->begin());
     if (const auto* const row = visibleRow(index)) return row->takeButton();
+    // Scroll to the row. The tutorial then calls this function again to get the button.
     tableView()->setOffset({-tableView()->cellOffset(index).x, 0});
     return nullptr;
 }

@@ -43,8 +43,8 @@ public:
     static void bind(Binding<GiftListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(levelLabelNode_), LAYOUT_MEMBER(icon1_), LAYOUT_MEMBER(icon2_),
                          LAYOUT_MEMBER(icon3_), LAYOUT_MEMBER(takeButton_)});
-        binding.handlersWithCode(&GiftListItemLayer::clickCallback, {{"onTakeButtonClicked", kTakeTapped}});
-        binding.widgetClasses<GiftIcon, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&GiftListItemLayer::clickCallback, {{"onTakeButtonClicked", kTakeTapped}});
+        binding.widgetClasses<GiftIcon, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -64,8 +64,8 @@ private:
 
 /// List of the gift packages. Initially, it is scrolled to the player's level. When the panel is opened again, the list
 /// keeps its scroll position.
-class GiftListView
-    : public control::tableview::SharedRowList<GiftListView, GiftListItemLayer, const Packages, kActivityLists> {
+class GiftListView : public control::tableview::SharedRowList<GiftListView, GiftListItemLayer, const Packages,
+                                                              TouchPriority::kActivityLists> {
 public:
     static constexpr auto kClass = "scene::activity::level_gift::GiftListView";
     static void show(GiftListItemLayer& row, const PlayerLevelPackage& package) { row.setPackage(package); }

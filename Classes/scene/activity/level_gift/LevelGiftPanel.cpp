@@ -31,6 +31,7 @@ bool LevelGiftPanel::init() {
     return true;
 }
 
+/// Opens a package when the player taps its button. Taps elsewhere on the row have no effect.
 void LevelGiftPanel::onItemClicked(unsigned index, int code) {
     const GiftListView& list = view()->list();
     if (code != GiftListItemLayer::kTakeTapped || index >= list.rowCount()) return;

@@ -12,8 +12,8 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/level_gift/level_gift_ui";
     static void bind(Binding<LevelGiftUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(exitButton_)});
-        binding.handlersWithCode(&LevelGiftUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<GiftListView, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&LevelGiftUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<GiftListView, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     void onLayoutLoaded() { initWidget(listView_); }
     GiftListView& list() const { return *listView_; }

@@ -31,6 +31,6 @@ private:
     Owned<engine::TextLabel> countLabel_;
 };
 
-using ItemDetailPanel = control::popup_panel::DefaultPanel<ItemDetailUi, kPopups>;
+using ItemDetailPanel = control::popup_panel::DefaultPanel<ItemDetailUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::activity::market

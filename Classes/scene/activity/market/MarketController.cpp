@@ -37,11 +37,11 @@ void MarketController::close(ListView& productList) {
     removeAllChildren();
 }
 
-void MarketController::onItemClicked(unsigned index, int code) {
+void MarketController::onItemClicked(unsigned index, int rowAction) {
     if (!market_ || index >= unsigned(market_->products_size())) return;
     const auto market = market_;  // keeps the product alive if `market_` is replaced
-    if (code == kShowProduct) showDetailForProduct(market->products(int(index)));
-    if (code == kPurchaseProduct) purchase(market->products(int(index)));
+    if (rowAction == kShowProduct) showDetailForProduct(market->products(int(index)));
+    if (rowAction == kPurchaseProduct) purchase(market->products(int(index)));
 }
 
 void MarketController::showDetailForProduct(const MarketProduct& product) {
@@ -64,6 +64,7 @@ void MarketController::purchase(const MarketProduct& product) {
         showNotification(localizedString("MARKET_PRODUCT_SOLDOUT"));
         return;
     }
+    // After a lost response, the server may already have deducted the price.
     const bool isRetry = panel::wasResponseLost<contract::MarketPurchase>(this, market_->type(), product.product_id());
     const bool canPay = canAfford(product.currency_type(), priceOf(product));
     if (!canPay && !isRetry) return showNoMoneyMessageBox(product.currency_type());
@@ -119,6 +120,7 @@ void MarketController::offerMarketReset() {
     if (!messageBox) return;
     messageBox->setButtons("CONFIRM", "CANCEL", [this, currencyType, price](Buttons button) {
         if (button != kOk) return;
+        // After a lost response, the server may already have deducted the price.
         if (canAfford(currencyType, price) || panel::wasResponseLost<contract::MarketReset>(this, market_->type()))
             invokeMarketReset();
         else
@@ -149,6 +151,8 @@ void MarketController::showMoneyExchange() {
         if (!moneyExchangePanel_) return;
         moneyExchangePanel_->exchangedCallback = [this] { safeCallFunction(currenciesChangedCallback); };
         moneyExchangePanel_->closedCallback = [this](int reason) {
+            // If the response to an exchange was lost, a background sync may have added the coins without a call of
+            // `exchangedCallback`.
             safeCallFunction(currenciesChangedCallback);
             if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
         };

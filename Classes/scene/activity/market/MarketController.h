@@ -34,8 +34,8 @@ public:
     /// the screen closes, so that the next visit starts with an empty list even if the server doesn't respond.
     void close(ListView& productList);
 
-    /// Handles a tap on a row of the product list. `code` is a `ProductRowCode`.
-    void onItemClicked(unsigned index, int code);
+    /// Handles a tap on a row of the product list. `rowAction` is a `ProductRowCode`.
+    void onItemClicked(unsigned index, int rowAction);
     /// Asks the player whether to restock the market for a fee. The number of restocks per day is limited.
     void offerMarketReset();
 

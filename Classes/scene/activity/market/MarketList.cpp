@@ -27,7 +27,7 @@ void ListItemLayer::setMarketProduct(const MarketProduct& product) {
     showPrice(product.currency_type(), product.price(),
               product.is_on_sale() ? std::optional(product.on_sale_price()) : std::nullopt);
     setIcon(product);
-    setItemState(state_);
+    setItemState(state_);  // its timelines also depend on the product
 }
 
 void ListItemLayer::setIcon(const MarketProduct& product) {

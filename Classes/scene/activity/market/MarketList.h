@@ -25,8 +25,9 @@ public:
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(fragmentIcon_),
                          LAYOUT_MEMBER(soulIcon_), LAYOUT_MEMBER(qualityIcon_), LAYOUT_MEMBER(purchaseLabel_),
                          LAYOUT_MEMBER(soldLabel_), LAYOUT_MEMBER(purchaseButton_)});
-        binding.handlersWithCode(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseProduct}});
-        binding.widgetClasses<control::FragmentIcon, control::QualityIcon, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseProduct}});
+        binding.widgetClasses<control::FragmentIcon, control::QualityIcon,
+                              control::Buttons<TouchPriority::kActivityButtons>>();
         bindNameAndDescription(binding);
         bindPrice(binding);
     }
@@ -53,7 +54,8 @@ private:
 
 /// List of a market's products. It shares the `Market` object with the caller of `refresh` instead of copying it. To
 /// change the products, the caller must therefore pass a new object to `refresh` instead of modifying this one.
-class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, TouchPriority::kActivityLists> {
 public:
     static constexpr auto kClass = "scene::activity::market::ListView";
     static void bind(Binding<ListView>& binding) {

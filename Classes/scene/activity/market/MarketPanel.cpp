@@ -65,8 +65,8 @@ bool MarketPanel::init(MarketType type) {
     addChild(marketController_.get());
     view()->setMarketType(type);
     view()->resetCallback = [this] { marketController_->offerMarketReset(); };
-    view()->list().itemClickedCallback = [this](unsigned index, int code) {
-        marketController_->onItemClicked(index, code);
+    view()->list().itemClickedCallback = [this](unsigned index, int rowAction) {
+        marketController_->onItemClicked(index, rowAction);
     };
     return true;
 }
@@ -77,7 +77,7 @@ void MarketPanel::onEnter() {
 }
 
 void MarketPanel::clearMarket() {
-    countdownTick_ = {};
+    countdownConnection_ = {};
     marketController_->close(view()->list());
     view()->setHintMessage("");
 }
@@ -104,10 +104,10 @@ void MarketPanel::refreshMarket(const MarketActivity& activity) {
     updateActivityData(market.type(), activity);
     view()->list().refresh(marketController_->market());
     remainingSeconds_ = float(market.remaining_time());
-    countdownTick_ = {};
+    countdownConnection_ = {};
     const bool isTemporary = market.station_type() == pb::entity::game::market_data::Impermanent;
     if (isTemporary)
-        countdownTick_ = utility::GlobalScheduler::instance()->tickSignal.connect(
+        countdownConnection_ = utility::GlobalScheduler::instance()->tickSignal.connect(
             [this](float elapsedSeconds) { updateMarketStatus(elapsedSeconds); });
     refreshHintMessage();
 }
@@ -116,7 +116,7 @@ void MarketPanel::refreshMarket(const MarketActivity& activity) {
 
 void MarketPanel::refreshHintMessage() {
     const std::string& hint = marketController_->market()->reset_hint_text();
-    const bool hasCountdown = countdownTick_.isConnected();
+    const bool hasCountdown = countdownConnection_.isConnected();
     view()->setHintMessage(
         hasCountdown ? utility::replacePlaceholder(hint, "{0}", formatRemainingTime(remainingSeconds_)) : hint);
 }
@@ -126,7 +126,7 @@ void MarketPanel::updateMarketStatus(float elapsedSeconds) {
     refreshHintMessage();
     // If another scene covers the panel, don't show the message until the panel is visible again.
     if (remainingSeconds_ > 0 || !isOnScreen()) return;
-    countdownTick_ = {};
+    countdownConnection_ = {};
     showMerchantHasLeftMessage();
 }
 

@@ -24,10 +24,10 @@ public:
     static void bind(Binding<MarketUi>& binding) {
         binding.members({LAYOUT_MEMBER(listView_), LAYOUT_MEMBER(level_), LAYOUT_MEMBER(vipLabel_),
                          LAYOUT_MEMBER(title_), LAYOUT_MEMBER(descriptionLabel_)});
-        binding.handlersWithCode(&MarketUi::closeWithReason, {{"onExitButtonClicked", kExit}});
+        binding.buttonHandlers(&MarketUi::closeWithReason, {{"onExitButtonClicked", kExit}});
         binding.handlers({{"onResetButtonClicked", &MarketUi::reportResetClick}});
         binding.widgetClasses<ListView, control::PlayerLevel, control::VipLabel, control::AnimationNode,
-                              control::Buttons<kActivityMainButtons>>();
+                              control::Buttons<TouchPriority::kActivityMainButtons>>();
         bindCurrencyLabels(binding);
     }
     std::function<void()> resetCallback;
@@ -70,8 +70,8 @@ private:
 
     MarketType type_ = kNormal;
     Owned<MarketController> marketController_;
-    float remainingSeconds_ = 0;             // until the merchant leaves
-    utility::TickConnection countdownTick_;  // only connected while a merchant's market is open
+    float remainingSeconds_ = 0;                   // until the merchant leaves
+    utility::TickConnection countdownConnection_;  // only connected while a merchant's market is open
 };
 
 }  // namespace qorv::scene::activity::market

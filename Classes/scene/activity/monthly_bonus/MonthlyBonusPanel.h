@@ -21,8 +21,8 @@ public:
         binding.members({LAYOUT_MEMBER(particleSystem_), LAYOUT_MEMBER(takeButton_), LAYOUT_MEMBER(rechargeButton_),
                          LAYOUT_MEMBER(priceNode_), LAYOUT_MEMBER(extraNode_), LAYOUT_MEMBER(bonusLabel_),
                          LAYOUT_MEMBER(statusLabel_)});
-        binding.handlersWithCode(&MonthlyBonusUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ActionButton, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&MonthlyBonusUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActionButton, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(unsigned button)> buttonCallback;
 

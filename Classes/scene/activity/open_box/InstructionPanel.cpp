@@ -7,8 +7,9 @@
 namespace qorv::scene::activity::open_box {
 namespace {
 
-// Item IDs of the chests whose possible contents are listed, one for each tab.
-constexpr std::uint32_t kChestClassIds[] = {17105, 17104, 17103, 17102};
+// Items whose rewards are the possible contents of the chests, one for each tab. The chests that the player opens are
+// other items; see `chestClassIdOf`.
+constexpr std::uint32_t kChestContentsClassIds[] = {17105, 17104, 17103, 17102};
 
 }  // namespace
 
@@ -34,17 +35,18 @@ void RewardListItemLayer::setLooted(const pb::entity::common::Looted& reward) {
 
 void RewardListView::refresh(TreasureBoxCatalog catalog) {
     // The first tab has the value 1.
-    const auto chest = asset_mgr::ItemInfoManager::instance()->informationForClassId(kChestClassIds[catalog - 1]);
+    const auto contents =
+        asset_mgr::ItemInfoManager::instance()->informationForClassId(kChestContentsClassIds[catalog - 1]);
     using panel::item_received::Loots;
-    if (!chest) return setRows(nullptr);
-    const std::shared_ptr<const Loots> rewards(chest, &chest->rewards());  // keeps `chest` alive
+    if (!contents) return setRows(nullptr);
+    const std::shared_ptr<const Loots> rewards(contents, &contents->rewards());  // keeps `contents` alive
     setRows(panel::item_received::displayableRewards(rewards));
 }
 
 void InstructionUi::onLayoutLoaded() {
     initWidget(rewardListView_);
     initWidget(catalogFilterControl_);
-    rewardListView_->setOperationMode(control::tableview::kList);
+    rewardListView_->setOperationMode(control::tableview::kList);  // taps on rows have no effect
     catalogFilterControl_->filterChangedCallback = [this](TreasureBoxCatalog tab) { rewardListView_->refresh(tab); };
     rewardListView_->refresh(catalogFilterControl_->filter());
 }

@@ -31,8 +31,9 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-class RewardListView : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer,
-                                                                const panel::item_received::Loots, kPopupControls> {
+class RewardListView
+    : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer, const panel::item_received::Loots,
+                                               TouchPriority::kPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::RewardListView";
     static void bind(Binding<RewardListView>& binding) {
@@ -43,7 +44,7 @@ public:
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, TreasureBoxCatalog,
-                                                  control::RadioMenuWithTouchPriority<kPopupControls>> {
+                                                  control::RadioMenuWithTouchPriority<TouchPriority::kPopupControls>> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::CatalogFilterControl";
     static void bind(Binding<CatalogFilterControl>& binding) {
@@ -61,8 +62,8 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/box_detail_ui";
     static void bind(Binding<InstructionUi>& binding) {
         binding.members({LAYOUT_MEMBER(rewardListView_), LAYOUT_MEMBER(catalogFilterControl_)});
-        binding.handlersWithCode(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<RewardListView, CatalogFilterControl, control::Buttons<kPopupControls>>();
+        binding.buttonHandlers(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<RewardListView, CatalogFilterControl, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
 
@@ -71,6 +72,6 @@ private:
     Owned<CatalogFilterControl> catalogFilterControl_;
 };
 
-using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, kPopups>;
+using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, TouchPriority::kPopups>;
 
 }  // namespace qorv::scene::activity::open_box

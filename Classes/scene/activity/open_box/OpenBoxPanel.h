@@ -15,9 +15,9 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/open_box_ui";
     static void bind(Binding<OpenBoxUi>& binding) {
         binding.members({LAYOUT_MEMBER(box1_), LAYOUT_MEMBER(box2_), LAYOUT_MEMBER(box3_), LAYOUT_MEMBER(box4_)});
-        binding.handlersWithCode(&OpenBoxUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.buttonHandlers(&OpenBoxUi::closeWithReason, {{"onExitButtonClicked", 0}});
         binding.handlers({{"onInstructionButtonClicked", &OpenBoxUi::reportInstructionClick}});
-        binding.widgetClasses<TreasureBox, control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<TreasureBox, control::Buttons<TouchPriority::kActivityButtons>>();
         bindCurrencyLabels(binding);
     }
     std::function<void()> instructionButtonCallback;

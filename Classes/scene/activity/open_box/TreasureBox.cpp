@@ -25,10 +25,10 @@ void TreasureButton::onLayoutLoaded(TreasureBoxType type, TreasureBoxButton butt
 void TreasureButton::setQuantity(std::uint32_t quantity) {
     if (buttonKind_ == kKeyButton) {
         setLabel(keyQuantityLabel_.get(), quantity);
-        playTimeline(quantity != 0 ? "use" : "open");
+        playTimeline(quantity != 0 ? "use" : "open");  // shows "Open" with the number of chests, or "Buy a chest"
     } else {
         setLabel(boxQuantityLabel_.get(), quantity);
-        playTimeline(quantity != 0 ? "box_quantity" : "buy");
+        playTimeline(quantity != 0 ? "box_quantity" : "buy");  // shows the number of keys, or "Buy"
     }
 }
 
@@ -73,6 +73,7 @@ void TreasureBox::refresh() {
     const auto& player = user_data::PlayerData::instance();
     const std::uint32_t chestCount = player.itemQuantityForClassId(chestClassIdOf(type_));
     const std::uint32_t keyCount = player.itemQuantityForClassId(keyClassIdOf(type_));
+    // The key button opens chests, so it shows their number. The box button shows the number of keys.
     keyButton_->setQuantity(chestCount);
     boxButton_->setQuantity(keyCount);
     batchOpenButton_->setCount(std::min({chestCount, keyCount, kMaxBatchSize}));

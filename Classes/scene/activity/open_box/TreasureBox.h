@@ -28,7 +28,7 @@ public:
     static void bind(Binding<TreasureButton>& binding) {
         binding.members({LAYOUT_MEMBER(keyIcon_), LAYOUT_MEMBER(keyQuantityLabel_), LAYOUT_MEMBER(boxQuantityLabel_)});
         binding.handlers({{"onButtonClicked", &TreasureButton::reportClick}});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void()> clickedCallback;
 
@@ -51,7 +51,7 @@ public:
     static constexpr auto kClass = "scene::activity::open_box::BatchOpenButton";
     static void bind(Binding<BatchOpenButton>& binding) {
         binding.members({LAYOUT_MEMBER(normalFontNode_)}).handlers({{"onClicked", &BatchOpenButton::reportClick}});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(std::uint32_t count)> clickedCallback;
 

@@ -16,8 +16,8 @@ public:
     static constexpr auto kLayout = "interface/%s/activity_scene/sacrifice/sacrifice_ui";
     static void bind(Binding<SacrificeUi>& binding) {
         binding.members({LAYOUT_MEMBER(timesLabel_), LAYOUT_MEMBER(button_)});
-        binding.handlersWithCode(&SacrificeUi::closeWithReason, {{"onExitButtonClicked", 0}});
-        binding.widgetClasses<ActionButton, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&SacrificeUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.widgetClasses<ActionButton, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void()> buttonClickedCallback;
 

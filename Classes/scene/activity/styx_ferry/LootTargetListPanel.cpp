@@ -83,7 +83,9 @@ bool LootTargetListPanel::init() {
     view()->refreshCallback = [this] {
         if (checkActivityOpen()) invokeStyxTreasureBoxList();
     };
-    view()->list().itemClickedCallback = [this](unsigned index, int code) { onLootTargetListItemClicked(index, code); };
+    view()->list().itemClickedCallback = [this](unsigned index, int tappedPart) {
+        onLootTargetListItemClicked(index, tappedPart);
+    };
     return true;
 }
 
@@ -98,8 +100,8 @@ bool LootTargetListPanel::checkActivityOpen() {
     return isOpen;
 }
 
-void LootTargetListPanel::onLootTargetListItemClicked(unsigned index, int code) {
-    if (code != LootTargetListItemLayer::kLootTapped || int(index) >= boxes().size()) return;
+void LootTargetListPanel::onLootTargetListItemClicked(unsigned index, int tappedPart) {
+    if (tappedPart != LootTargetListItemLayer::kLootTapped || int(index) >= boxes().size()) return;
     if (!checkActivityOpen()) return;
     const auto& box = boxes()[int(index)];
     if (box.remaining_seconds() == 0)

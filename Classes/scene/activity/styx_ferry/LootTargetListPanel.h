@@ -20,8 +20,8 @@ public:
     static void bind(Binding<LootTargetListItemLayer>& binding) {
         binding.members({LAYOUT_MEMBER(background_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(boxIcon_),
                          LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(levelLabel_), LAYOUT_MEMBER(remainTimeLabel_)});
-        binding.handlersWithCode(&LootTargetListItemLayer::clickCallback, {{"onLootButtonClicked", kLootTapped}});
-        binding.widgetClasses<control::LevelLabel, control::Buttons<kActivityPopupControls>>();
+        binding.buttonHandlers(&LootTargetListItemLayer::clickCallback, {{"onLootButtonClicked", kLootTapped}});
+        binding.widgetClasses<control::LevelLabel, control::Buttons<TouchPriority::kActivityPopupControls>>();
     }
     std::function<void(int code)> clickCallback;
 
@@ -37,8 +37,8 @@ private:
 };
 
 /// List of the chests in `StyxLootTargetList`.
-class LootTargetListView
-    : public control::tableview::RowList<LootTargetListView, LootTargetListItemLayer, kActivityPopupControls> {
+class LootTargetListView : public control::tableview::RowList<LootTargetListView, LootTargetListItemLayer,
+                                                              TouchPriority::kActivityPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListView";
     static void bind(Binding<LootTargetListView>& binding) {
@@ -60,9 +60,9 @@ public:
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(lootTargetListView_),
                          LAYOUT_MEMBER(freeRefreshButtonNode_), LAYOUT_MEMBER(freeRefreshTimesLabel_),
                          LAYOUT_MEMBER(refreshButtonNode_)});
-        binding.handlersWithCode(&LootTargetListUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.buttonHandlers(&LootTargetListUi::closeWithReason, {{"onExitButtonClicked", 0}});
         binding.handlers({{"onRefreshButtonClicked", &LootTargetListUi::reportRefreshClick}});
-        binding.widgetClasses<LootTargetListView, control::Buttons<kActivityPopupControls>>();
+        binding.widgetClasses<LootTargetListView, control::Buttons<TouchPriority::kActivityPopupControls>>();
     }
     std::function<void()> refreshCallback;
 
@@ -81,7 +81,7 @@ private:
 };
 
 /// Panel that shows the list of chests. It requests the list from the server each time it is opened.
-class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, kActivityPopups>,
+class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, TouchPriority::kActivityPopups>,
                             public panel::message_box::MessageBoxContainer {
 public:
     LootTargetListPanel() : MessageBoxContainer(this) {}
@@ -91,7 +91,7 @@ public:
 private:
     /// Returns whether the activity is still open. If not, shows a message.
     bool checkActivityOpen();
-    void onLootTargetListItemClicked(unsigned index, int code);
+    void onLootTargetListItemClicked(unsigned index, int tappedPart);
     void invokeStyxTreasureBoxList();
     void invokeStyxRob(std::uint32_t playerId);
 };

@@ -26,8 +26,8 @@ public:
     static void bind(Binding<FerryButton>& binding) {
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(remainTimeLabel_),
                          LAYOUT_MEMBER(particleSystem_)});
-        binding.handlersWithCode(&FerryButton::clickedCallback, {{"onButtonClicked", kFerry}});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&FerryButton::clickedCallback, {{"onButtonClicked", kFerry}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(int button)> clickedCallback;
 
@@ -54,8 +54,8 @@ public:
         binding.members({LAYOUT_MEMBER(scene_), LAYOUT_MEMBER(icon_), LAYOUT_MEMBER(silverBoxIcon_),
                          LAYOUT_MEMBER(goldenBoxIcon_), LAYOUT_MEMBER(particleSystem1_),
                          LAYOUT_MEMBER(particleSystem2_), LAYOUT_MEMBER(particleSystem3_)});
-        binding.handlersWithCode(&LootButton::clickedCallback, {{"onButtonClicked", kLoot}});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&LootButton::clickedCallback, {{"onButtonClicked", kLoot}});
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(int button)> clickedCallback;
 
@@ -110,7 +110,7 @@ public:
     static void bind(Binding<RefreshGoodsButton>& binding) {
         binding.members({LAYOUT_MEMBER(freeTimesLabel_)})
             .handlers({{"onButtonClicked", &RefreshGoodsButton::reportClick}});
-        binding.widgetClasses<control::Buttons<kActivityButtons>>();
+        binding.widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void()> clickedCallback;
 

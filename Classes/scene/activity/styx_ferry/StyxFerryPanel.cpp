@@ -46,11 +46,11 @@ void StyxFerryUi::onLayoutLoaded() {
 }
 
 void StyxFerryUi::onEnter() {
-    // If the view left the screen with the `kBoxView` page, it changes to the other page as in `goBack`.
-    entersFromBoxPage_ = entersFromBoxPage_ || currentPage_ == kBoxView;
+    // If the view left the screen with the `kChestView` page, it changes to the other page as in `goBack`.
+    entersFromChestPage_ = entersFromChestPage_ || currentPage_ == kChestView;
     currentPage_ = kModeView;
     PopupView::onEnter();  // calls `enterTimeline`
-    entersFromBoxPage_ = false;
+    entersFromChestPage_ = false;
     schedule(&StyxFerryUi::scheduledRefresh, 1);
 }
 
@@ -65,7 +65,7 @@ void StyxFerryUi::goBack() {
 void StyxFerryUi::setViewType(ViewType type) {
     if (currentPage_ == type) return;
     currentPage_ = type;
-    playEnterTimeline(type == kBoxView ? "mode_to_box" : "box_to_mode");
+    playEnterTimeline(type == kChestView ? "mode_to_box" : "box_to_mode");
 }
 
 void StyxFerryUi::refresh() {
@@ -97,8 +97,8 @@ void StyxFerryUi::updateBoatIcon() {
 void StyxFerryUi::updateButtons() {
     const bool canStart = (ferryData().ferry_status() & NOT_STARTED) && ferryData().ferry_close_left_seconds() > 0;
     boostButtonNode_->setVisible(currentPage_ == kModeView && isFerrying() && ferryData().can_speed_up());
-    startFerryButton_->setVisible(currentPage_ == kBoxView && canStart);
-    openBoxButton_->setVisible(currentPage_ == kBoxView && (ferryData().ferry_status() & ARRIVED));
+    startFerryButton_->setVisible(currentPage_ == kChestView && canStart);
+    openBoxButton_->setVisible(currentPage_ == kChestView && (ferryData().ferry_status() & ARRIVED));
 }
 
 // --- StyxFerryPanel
@@ -150,7 +150,7 @@ void StyxFerryPanel::onFerryButtonClicked() {
         showNotification(localizedString("STYX_ACTIVITY_OUT_OF_TIME"));
         return;
     }
-    view()->setViewType(StyxFerryUi::kBoxView);
+    view()->setViewType(StyxFerryUi::kChestView);
     refresh();
 }
 

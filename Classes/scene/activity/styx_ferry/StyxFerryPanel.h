@@ -11,8 +11,8 @@ class StyxFerryUi : public control::popup_panel::PopupView<StyxFerryUi> {
 public:
     enum Button { kStartFerry, kBoost, kOpenBox };
     /// Pages of the view. `kModeView` offers the choice between the player's own ferry and other players' chests.
-    /// `kBoxView` shows the player's own chest.
-    enum ViewType { kModeView, kBoxView };
+    /// `kChestView` shows the player's own chest.
+    enum ViewType { kModeView, kChestView };
     static constexpr auto kClass = "scene::activity::styx_ferry::StyxFerryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/main_ui";
     static void bind(Binding<StyxFerryUi>& binding) {
@@ -21,10 +21,10 @@ public:
                          LAYOUT_MEMBER(boostButtonNode_), LAYOUT_MEMBER(startFerryButton_),
                          LAYOUT_MEMBER(openBoxButton_)});
         binding.handlers({{"onExitButtonClicked", &StyxFerryUi::goBack}});
-        binding.handlersWithCode(&StyxFerryUi::buttonClickedCallback, {{"onStartFerryButtonClicked", kStartFerry},
-                                                                       {"onBoostButtonClicked", kBoost},
-                                                                       {"onOpenBoxButtonClicked", kOpenBox}});
-        binding.widgetClasses<GoodsDetailFrame, ModeSelectFrame, control::Buttons<kActivityButtons>>();
+        binding.buttonHandlers(&StyxFerryUi::buttonClickedCallback, {{"onStartFerryButtonClicked", kStartFerry},
+                                                                     {"onBoostButtonClicked", kBoost},
+                                                                     {"onOpenBoxButtonClicked", kOpenBox}});
+        binding.widgetClasses<GoodsDetailFrame, ModeSelectFrame, control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void(int button)> buttonClickedCallback;
     void setModeButtonClickedCallback(const std::function<void(int button)>& callback) {
@@ -41,16 +41,16 @@ public:
     void refresh();
     /// Call this before showing the view to a player who returns from a battle. The view then appears as if it had
     /// stayed open, without its usual "enter" timeline.
-    void prepareForReturn() { entersFromBoxPage_ = true; }
+    void prepareForReturn() { entersFromChestPage_ = true; }
 
 private:
-    const char* enterTimeline() const override { return entersFromBoxPage_ ? "box_to_mode" : "enter"; }
+    const char* enterTimeline() const override { return entersFromChestPage_ ? "box_to_mode" : "enter"; }
     void goBack();
     void scheduledRefresh(float);
     void updateBoatIcon();
     void updateButtons();
 
-    bool entersFromBoxPage_ = false;  // whether the next enter timeline starts with the `kBoxView` page
+    bool entersFromChestPage_ = false;  // whether the next enter timeline starts with the `kChestView` page
     ViewType currentPage_ = kModeView;
     Owned<engine::Sprite> scene_;
     Owned<GoodsDetailFrame> goodsDetailFrame_;
@@ -80,7 +80,9 @@ private:
 
     void invokeStyxEnter();
     void invokeStyxFerry();
+    /// Lets the ferry arrive at once.
     void invokeStyxReach();
+    /// Replaces the goods in the player's chest.
     void invokeTreasureBoxGain();
     void invokeTreasureBoxOpen();
 

@@ -44,7 +44,7 @@ final class Game {
             final double nextFrame = gameSeconds + FRAME_SECONDS;
             final double realSeconds = (System.nanoTime() - startNanoseconds) / 1e9;
             if (!isFast && realSeconds < nextFrame) Thread.sleep((long) ((nextFrame - realSeconds) * 1000));
-            gameSeconds = isFast ? nextFrame : Math.max(nextFrame, realSeconds);
+            gameSeconds = isFast ? nextFrame : Math.max(nextFrame, realSeconds); // catches up after a slow frame
         }
         tovas.onDestroyed();
         Renderer.onDestroyed();

@@ -1,4 +1,4 @@
-#include "Artist.h"
+#include "PictureRenderer.h"
 
 #include <algorithm>
 #include <charconv>
@@ -95,6 +95,7 @@ public:
     }
 
 private:
+    /// Parses a colour with any number of suffixes, such as "$gold*1.2/40". The suffixes are explained at `color`.
     Rgba colorFrom(std::string_view text) const {
         std::size_t suffixStart = std::min(text.find_first_of("*/"), text.size());
         const std::string hexColor = styles_.resolveColorNames(std::string(text.substr(0, suffixStart)), location_);
@@ -176,7 +177,7 @@ private:
                 reader.reportErrorHere(kind + " requires at least two points");
                 return nullptr;
             }
-            if (reader.flag("mirror")) points = mirrorContour(points);
+            if (reader.flag("mirror")) points = symmetricContour(points);
             if (reader.flag("smooth")) points = smoothCurve(points, isClosed);
             if (isClosed) return createPolygon({std::move(points)});
             const auto [startWidth, endWidth] = reader.range("width", 1);
@@ -251,8 +252,8 @@ private:
 std::optional<Vec> sizeFrom(const std::string& text) { return numberPairFrom(text, "x"); }
 std::optional<Vec> pointFrom(const std::string& text) { return numberPairFrom(text, ","); }
 
-std::vector<Line> Artist::expandSymbols(const std::vector<Line>& lines, const std::string& file,
-                                        int symbolDepth) const {
+std::vector<Line> PictureRenderer::expandSymbols(const std::vector<Line>& lines, const std::string& file,
+                                                 int symbolDepth) const {
     std::vector<Line> result;
     for (Line line : lines) {
         const SourceLocation location{file, line.number};
@@ -277,7 +278,7 @@ std::vector<Line> Artist::expandSymbols(const std::vector<Line>& lines, const st
     return result;
 }
 
-engine::Image Artist::draw(const std::vector<Line>& lines, Vec size, const std::string& file) const {
+engine::Image PictureRenderer::draw(const std::vector<Line>& lines, Vec size, const std::string& file) const {
     constexpr float kScale = engine::Director::kPixelsPerPoint;
     const int width = int(std::lround(size.x * kScale)), height = int(std::lround(size.y * kScale));
     Canvas canvas(width, height);

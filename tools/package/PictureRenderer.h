@@ -10,9 +10,9 @@ namespace package {
 
 class StyleSheet;
 
-class Artist {
+class PictureRenderer {
 public:
-    explicit Artist(const StyleSheet& styles) : styles_(styles) {}
+    explicit PictureRenderer(const StyleSheet& styles) : styles_(styles) {}
     /// Defines a symbol: a named template of lines that pictures can use.
     void addSymbol(const std::string& name, Template lines) { symbols_.insert_or_assign(name, std::move(lines)); }
 

@@ -4,6 +4,6 @@
 namespace engine {
 
 /// Advances the frame clock. Only the director calls this function.
-void advanceStepClock(double seconds);
+void advanceFrameClock(double seconds);
 
 }  // namespace engine
