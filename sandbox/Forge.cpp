@@ -78,11 +78,6 @@ void addSuitBonus(Modifier& modifier, const Tables& tables, const Equipment::Inf
     }
 }
 
-const Equipment::Information* findEquipmentRow(const Tables& tables, const Equipment& equipment) {
-    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
-                equipment.equipment_class_id());
-}
-
 /// Returns the attributes of a piece of equipment at its current level. Initial attributes grow with each level
 /// above 1. Attributes that come only from refinement stars grow with every level, including the first.
 Modifier calculateModifier(const Tables& tables, const Equipment& equipment, const Equipment::Information& row) {
@@ -114,7 +109,7 @@ struct OwnedEquipment {
 OwnedEquipment findOwnedEquipment(const CallContext& context, unsigned equipmentId) {
     Equipment* const record = findEquipment(*context.player, equipmentId);
     if (!record) return {};
-    return {record, findEquipmentRow(context.world.tables, *record)};
+    return {record, findEquipmentRow(context.world.tables, record->equipment_class_id())};
 }
 
 Hero* findWearer(Player& player, unsigned equipmentId) {
@@ -148,12 +143,6 @@ Modifier updateModifier(const Tables& tables, const OwnedEquipment& equipment, R
 
 // The forge overheats if it would take at least this long to cool down.
 constexpr unsigned kOverheatSeconds = 600;
-
-unsigned configValue(const Tables& tables, const char* key) {
-    const auto& configs = tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs();
-    const auto* const config = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
-    return config ? unsigned(std::atoi(config->value().c_str())) : 0;
-}
 
 /// Returns how long the forge still needs to cool down.
 unsigned cooldownSeconds(const CallContext& context) {
@@ -287,7 +276,7 @@ void refineEquipment(CallContext& context, const EquipmentRefineInput& input, Eq
 
 void setEquipmentLevel(Equipment& equipment, const Tables& tables, unsigned level) {
     equipment.set_level(level);
-    if (const auto* const row = findEquipmentRow(tables, equipment))
+    if (const auto* const row = findEquipmentRow(tables, equipment.equipment_class_id()))
         *equipment.mutable_modifier() = calculateModifier(tables, equipment, *row);
 }
 

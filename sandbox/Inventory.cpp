@@ -52,6 +52,11 @@ Hero* findHero(Player& player, unsigned heroId) {
     return find(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);
 }
 
+const Equipment::Information* findEquipmentRow(const Tables& tables, unsigned equipmentClassId) {
+    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
+                equipmentClassId);
+}
+
 Equipment* findEquipment(Player& player, unsigned equipmentId) {
     return find(*player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(), &Equipment::equipment_id,
                 equipmentId);

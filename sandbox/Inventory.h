@@ -39,6 +39,10 @@ qorv::pb::entity::game::user_data::Hero* findHero(Player& player, unsigned heroI
 qorv::pb::entity::game::user_data::Equipment* findEquipment(Player& player, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned skillId);
 
+/// Returns the table row for this kind of equipment, or null if the game's tables don't contain it.
+const qorv::pb::entity::game::user_data::Equipment_Information* findEquipmentRow(const Tables& tables,
+                                                                                 unsigned equipmentClassId);
+
 unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// Takes items from the player. Returns false and takes nothing if the player has fewer than `count`.

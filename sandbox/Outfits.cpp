@@ -28,11 +28,6 @@ constexpr EquipmentSlot kEquipmentSlots[] = {
      &Equipment::Suit::accessory_class_id},
 };
 
-const Equipment::Information* findEquipmentRow(const Tables& tables, const Equipment& equipment) {
-    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
-                equipment.equipment_class_id());
-}
-
 /// Returns the equipment in this slot, or null if the slot is empty.
 Equipment* findEquipmentInSlot(Player& player, const Hero& hero, const EquipmentSlot& slot) {
     return findEquipment(player, (hero.*slot.equipmentId)());
@@ -109,7 +104,8 @@ void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEqui
     const Tables& tables = context.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());
     const Equipment* const equipment = findEquipment(player, input.data().equipment_id());
-    const Equipment::Information* const row = equipment ? findEquipmentRow(tables, *equipment) : nullptr;
+    const Equipment::Information* const row =
+        equipment ? findEquipmentRow(tables, equipment->equipment_class_id()) : nullptr;
     if (!hero || !row) return context.fail(output, kInvalidRequest, "没有这件装备 || You don't own this item");
 
     const EquipmentSlot& slot =
@@ -150,7 +146,7 @@ Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmen
     equipment.set_equipment_id(newEquipmentId);
     equipment.set_equipment_class_id(equipmentClassId);
     equipment.set_level(1);
-    if (const auto* const row = findEquipmentRow(tables, equipment))
+    if (const auto* const row = findEquipmentRow(tables, equipment.equipment_class_id()))
         *equipment.mutable_modifier() = row->initial_modifier();
     return equipment;
 }

@@ -16,11 +16,6 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-const Equipment::Information* findEquipmentRow(const Tables& tables, unsigned equipmentClassId) {
-    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
-                equipmentClassId);
-}
-
 bool removeEquipmentFragments(Player& player, unsigned equipmentClassId, unsigned count) {
     auto& stacks = *player.mutable_storage()->mutable_storage_equip_fragment()->mutable_equip_fragments();
     return removeFromStack(stacks, &EquipFragment::equipment_class_id, equipmentClassId, count);

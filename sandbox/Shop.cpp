@@ -15,12 +15,6 @@ using qorv::pb::entity::game::shop_data::ShopItem;
 
 namespace {
 
-unsigned configValue(const Tables& tables, const char* key) {
-    const auto& configs = tables.get<ConfigMisc>().configs();
-    const auto* const config = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
-    return config ? unsigned(std::atoi(config->value().c_str())) : 0;
-}
-
 /// Returns the price factor for an item that the player buys and uses immediately. It increases with each use on the
 /// same day.
 unsigned immediateUsePriceFactor(const Player::Status& status, const Tables& tables, unsigned itemClassId) {

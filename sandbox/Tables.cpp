@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <fstream>
 
+#include "Entity/Game/Config/MiscConfig.pb.h"
 #include "protobuf/Messages.h"
 
 namespace sandbox {
@@ -50,6 +51,12 @@ const google::protobuf::Message& Tables::loadOnce(const google::protobuf::Messag
     if (!file || !qorv::pb::parse(bytes, *table))
         std::fprintf(stderr, "The sandbox lacks a table: %s. The target \"content\" makes it.\n", path.c_str());
     return *table;
+}
+
+unsigned configValue(const Tables& tables, const char* key) {
+    for (const auto& config : tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs())
+        if (config.key() == key) return unsigned(std::atoi(config.value().c_str()));
+    return 0;
 }
 
 }  // namespace sandbox

@@ -26,4 +26,7 @@ private:
     mutable std::map<std::string, std::unique_ptr<google::protobuf::Message>> tables_;  // by name of the message type
 };
 
+/// Returns a number from the game's configuration, or 0 if the configuration doesn't contain the key.
+unsigned configValue(const Tables& tables, const char* key);
+
 }  // namespace sandbox

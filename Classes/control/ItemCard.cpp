@@ -24,7 +24,6 @@ using namespace asset_mgr;
 constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
-constexpr unsigned kMaxSkillLevel = 10;
 constexpr unsigned kLargeHeroPicture = HeroAvatar::kInformation;
 constexpr unsigned kItemPicture = 0;   // artwork category of items
 constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
@@ -204,7 +203,7 @@ bool ItemCard::setSkillInformation(const std::shared_ptr<const pb::entity::game:
 void ItemCard::setSkill(std::uint32_t classId, unsigned level, bool isNew) {
     if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), kWholeItem)) return;
     setFirstMet(isNew);
-    setLevel(level, kMaxSkillLevel);
+    setLevel(level, user_data::kMaxSkillLevel);
 }
 
 void ItemCard::setSkillFragment(std::uint32_t classId, unsigned count, bool isNew) {

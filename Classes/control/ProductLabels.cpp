@@ -16,11 +16,13 @@ void ProductLabels::showNameAndDescription(const std::string& name, const std::s
     descriptionLabel_->setPosition({descriptionX, descriptionLabel_->position().y});
     const float maxDescriptionWidth = rightEdge - gap_ - descriptionX;
     // The row only shows as much of the description as fits next to the name. The full text is shown in a popup.
-    for (unsigned excerptWidth = Utf8String::kExcerptWidth; excerptWidth > 0; --excerptWidth) {
-        descriptionLabel_->setText(Utf8String::excerptOf(description, excerptWidth));
-        if (descriptionLabel_->contentSize().width <= maxDescriptionWidth) return;
-    }
-    descriptionLabel_->setText("");
+    const auto fits = [&](const std::string& text) {
+        return elidedText(maxDescriptionWidth, text, descriptionLabel_->font()) == text;
+    };
+    unsigned excerptWidth = Utf8String::kExcerptWidth;
+    std::string excerpt = Utf8String::excerptOf(description, excerptWidth);
+    while (excerptWidth > 0 && !fits(excerpt)) excerpt = Utf8String::excerptOf(description, --excerptWidth);
+    descriptionLabel_->setText(excerptWidth > 0 ? excerpt : "");
 }
 
 }  // namespace qorv::control
