@@ -120,7 +120,7 @@ Status& todaysStatus(const CallContext& context) {
 
 // --- Rankings
 
-/// What the players are ranked by. Stars only count between players who have reached the same level.
+/// Value by which the players are ranked. Stars only count between players who have reached the same level.
 struct Achievement {
     unsigned level, stars;
     friend auto operator<=>(const Achievement&, const Achievement&) = default;

@@ -36,7 +36,7 @@ bool payForFight(const CallContext& context, bool mayUseDiamonds) {
         const bool hasPaid = removeItems(*context.player, kDiamond, price);
         if (!hasPaid) return false;
     }
-    // What was missing stays at 0, because the player has paid for it.
+    // The missing morale or attempts stay at 0, because the player has paid for them.
     status.set_morale(std::max(status.morale(), 1u) - 1);
     status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
     return true;

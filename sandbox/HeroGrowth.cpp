@@ -110,7 +110,7 @@ void levelUpHero(Hero& hero, const Tables& tables, unsigned level) {
 
 Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, const Tables& tables,
                                           std::uint64_t experience) {
-    // What the hero still needs to reach the next level. 0 at the end of the growth table.
+    // Experience that the hero still needs to reach the next level. 0 at the end of the growth table.
     const auto missingExperience = [&] {
         const std::uint64_t experienceForLevel = experienceToNextLevel(hero, tables);
         return experienceForLevel - std::min(experienceForLevel, hero.experience());

@@ -195,7 +195,7 @@ void Scene::requestNewAccount() {
                       {.onSend = logBegin, .canCancel = false, .onFailed = logError});
 }
 
-/// `loginKind` is a `LoginKind`, a type that the header doesn't know.
+/// `loginKind` is a value of `LoginKind`, which is only declared in this file.
 template <class Response>
 void Scene::applyLoginResponse(const Response& response, std::uint32_t loginKind) {
     logGatewayEvent("登陆游戏(successed)", LoginKind(loginKind));
