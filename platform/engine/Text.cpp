@@ -17,9 +17,11 @@ bool canBreakBetween(char32_t previous, char32_t next) {
     constexpr auto isChinese = [](char32_t character) { return character >= 0x2E80; };
     if (next == U' ') return true;
     if (previous == U' ') return false;  // the line breaks before the space, and the next line omits it
+    const bool isInLatinWord = !isChinese(previous) && !isChinese(next);
+    if (isInLatinWord) return false;  // skips the searches below, because labels are laid out often
     const bool isBeforeClosing = kClosing.find(next) != kClosing.npos;
     const bool isAfterOpening = kOpening.find(previous) != kOpening.npos;
-    return (isChinese(previous) || isChinese(next)) && !isBeforeClosing && !isAfterOpening;
+    return !isBeforeClosing && !isAfterOpening;
 }
 
 float roundToPixel(float points) { return std::round(points * Director::kPixelsPerPoint) / Director::kPixelsPerPoint; }
