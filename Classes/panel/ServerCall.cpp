@@ -12,7 +12,8 @@
 #include "utility/Localization.h"
 #include "utility/Session.h"
 
-namespace qorv::panel::details {
+namespace qorv::panel {
+namespace details {
 
 using message_box::MessageBoxWithButton;
 using net::remote_api::Contract;
@@ -20,14 +21,13 @@ using net::remote_api::Error;
 
 namespace {
 
-/// A request that has failed. The server may still have processed it, for example if only the response was lost. So if
-/// the player repeats the action on the same screen, the new request reuses the failed request's idempotency key, so
-/// that the server doesn't process it twice.
+/// A request that has failed. If its response was lost, the server may still have processed it. So if the player
+/// repeats the action on the same screen, the new request reuses the failed request's idempotency key, so that the
+/// server doesn't process it twice.
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string requestContent;
-    std::string idempotencyKey;
-    bool isResponseLost;  // false if the server rejected the request
+    std::string idempotencyKey;  // empty if the server refused the request
     message_box::MessageBoxHandle box;
     bool isOfSameRequest(const engine::Node* otherScreen, const std::string& otherContent) const {
         return requestContent == otherContent && screen.lock().get() == otherScreen;
@@ -38,12 +38,13 @@ std::vector<Failure>& failures() {
     return *failures;
 }
 
-/// Returns the latest failure of a request on this screen, or null if there is none.
-const Failure* findFailure(const engine::Node* screen, const std::string& requestContent) {
-    const auto it = std::find_if(failures().rbegin(), failures().rend(), [&](const Failure& failure) {
-        return failure.isOfSameRequest(screen, requestContent);
-    });
-    return it != failures().rend() ? &*it : nullptr;
+/// Returns the idempotency key of an earlier request with the same content on this screen whose response was lost.
+/// Returns an empty string if there is none.
+std::string findKeyOfLostRequest(const engine::Node* screen, const std::string& requestContent) {
+    for (const Failure& failure : failures())
+        if (failure.isOfSameRequest(screen, requestContent) && !failure.idempotencyKey.empty())
+            return failure.idempotencyKey;
+    return {};
 }
 
 /// Returns the URL and the input of a request that hasn't been signed yet.
@@ -115,6 +116,9 @@ void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
 void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
+    // Do this before each attempt: the server may have refused the last one, and the contract then has a new key.
+    const std::string lostRequestKey = findKeyOfLostRequest(call->screen.lock().get(), call->requestContent);
+    if (!lostRequestKey.empty()) contract->setIdempotencyKey(lostRequestKey);
     safeCallFunction(call->options.onSend);
     call->hasResponse = false;
     if (isAnimating(*call))
@@ -140,7 +144,8 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     if (!box) return;
     box->setButtons("RETRY", call->options.canCancel ? "CANCEL" : nullptr, retryOrCancel);
     const bool isResponseLost = error.kind() != Error::kContactError;
-    failures().push_back({call->screen, call->requestContent, contract->idempotencyKey(), isResponseLost, box});
+    failures().push_back(
+        {call->screen, call->requestContent, isResponseLost ? contract->idempotencyKey() : std::string(), box});
 }
 
 void processEvents(const Contract& response) {
@@ -160,8 +165,6 @@ void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Co
     call->session = utility::Session::number();
     call->screenGeneration = screen->attachGeneration();
     call->requestContent = requestContentOf(*contract);
-    if (const Failure* const failure = findFailure(screen.get(), call->requestContent))
-        contract->setIdempotencyKey(failure->idempotencyKey);
     sendRequest(call, contract);
 }
 
@@ -184,10 +187,9 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
 
     const auto contract = call->contract.lock();
     const auto handleResult = [=] {
-        if (succeeded)
-            call->handleResponse(*contract);
-        else
-            handleFailure(call, contract);
+        if (!succeeded) return handleFailure(call, contract);
+        safeCallFunction(call->options.onSucceeded);
+        call->handleResponse(*contract);
     };
     // If the player has closed the screen, it can't process the events itself anymore.
     const auto processRemainingEvents = [=] {
@@ -197,8 +199,16 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
 }
 
 bool wasResponseLost(const engine::Node& screen, const Contract& contract) {
-    const Failure* const failure = findFailure(&screen, requestContentOf(contract));
-    return failure && failure->isResponseLost;
+    return !findKeyOfLostRequest(&screen, requestContentOf(contract)).empty();
 }
 
-}  // namespace qorv::panel::details
+}  // namespace details
+
+void forgetLostResponses(const engine::Node* screen) {
+    std::erase_if(details::failures(), [&](const details::Failure& failure) {
+        const bool canRetry = failure.box.isOpen();
+        return failure.screen.lock().get() == screen && !canRetry;
+    });
+}
+
+}  // namespace qorv::panel

@@ -13,6 +13,8 @@ namespace qorv::panel {
 struct ServerCallOptions {
     /// Called before each attempt to send the request.
     std::function<void()> onSend = {};
+    /// Called when the request has succeeded, before the screen handles the response.
+    std::function<void()> onSucceeded = {};
     /// Whether the player can cancel after a failure. If not, the message box only has the button "Try again".
     bool canCancel = true;
     /// Called if the player cancels after a failure.
@@ -104,5 +106,11 @@ template <class Contract, class... Args>
 bool wasResponseLost(const engine::Node* screen, Args&&... args) {
     return details::wasResponseLost(*screen, Contract(nullptr, std::forward<Args>(args)...));
 }
+
+/// Forgets the requests of this screen whose responses were lost and that the player has cancelled. If the player
+/// repeats one of these actions, the server carries it out again instead of returning its first result.
+///
+/// Call this when that result no longer matches what the screen shows, for example after a market has been restocked.
+void forgetLostResponses(const engine::Node* screen);
 
 }  // namespace qorv::panel

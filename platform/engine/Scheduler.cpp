@@ -121,7 +121,7 @@ void Scheduler::addTimer(Object* object, const Key& key, std::function<void(floa
 void Scheduler::removeTimer(Object* object, const Key& key) {
     if (const auto target = state_->find(object))
         for (Timer& timer : target->timers)
-            if (timer.key == key) state_->markAsRemoved(timer);
+            if (!timer.isRemoved && timer.key == key) state_->markAsRemoved(timer);
 }
 
 bool Scheduler::hasTimer(const Object* object, const Key& key) const {

@@ -194,6 +194,41 @@ TEST_F(BattleAndSweep, RepeatsLostRequestAfterSync) {
     }
 }
 
+// The player tries to sweep, then to fight in the same stage, but both responses are lost. The sweep has used up all
+// tokens. If the player repeats it, he must get its result instead of an offer to buy tokens.
+TEST_F(BattleAndSweep, RepeatsLostSweepAfterLostBattle) {
+    enter({.energy = 500, .tokens = 5});
+    const struct {
+        engine::Point button;
+        const char* requestPath;
+    } entries[] = {{kSweepButton, kClearPath}, {kBattleButton, kChallengePath}};
+    for (const auto& [button, requestPath] : entries) {
+        support::server().loseNextResponse(requestPath);
+        tap(button);
+        cancelAndSync();
+    }
+    tap(kSweepButton);
+    EXPECT_TRUE(waitFor("扫荡结果"));
+}
+
+// The response to a purchase of attempts is lost, but the player gets them through a background sync, and uses them up.
+// The next purchase must be a new one.
+TEST_F(BattleAndSweep, BuysAttemptsAgainAfterLostResponse) {
+    enter({.tokens = 20, .usedAttempts = 10});
+    support::server().loseNextResponse(kResetPath);
+    tap(kSweepButton);
+    tapWhenVisible("购买");
+    ASSERT_TRUE(waitFor("重试"));
+    sync();
+    tapWhenVisible("取消");
+    tap(kSweepButton);
+    tapWhenVisible("确定");            // closes the result of the sweep
+    tapWhenVisible("点击任意处继续");  // closes the popup about the new level
+    tap(kSweepButton);
+    tapWhenVisible("购买");
+    EXPECT_TRUE(waitFor("扫荡结果"));
+}
+
 // The first request uses up all sweep tokens, but its response is lost. The retry must still return the sweep's result.
 TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
     enter({});

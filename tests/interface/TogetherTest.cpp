@@ -87,7 +87,7 @@ TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
     EXPECT_FALSE(sees("服务器正忙"));
 }
 
-TEST_F(OverlappingUi, OnlyLostResponseSkipsChecksOfRepeatedRequest) {
+TEST_F(OverlappingUi, RemembersLostResponseUntilScreenForgetsIt) {
     const auto isResponseLost = [this](unsigned id) {
         return panel::wasResponseLost<contract::friendship::Remove>(screen.get(), id);
     };
@@ -99,7 +99,14 @@ TEST_F(OverlappingUi, OnlyLostResponseSkipsChecksOfRepeatedRequest) {
     support::server().setNextError(kRemoveFriend, 9, "服务器正忙");
     removeFriend(1);
     ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_FALSE(isResponseLost(1)) << "the server has rejected the repeated request, so it must be checked again";
+    EXPECT_TRUE(isResponseLost(1)) << "the server may still have carried out the first request";
+    tap("取消");
+    panel::forgetLostResponses(screen.get());
+    EXPECT_FALSE(isResponseLost(1));
+    support::server().setNextError(kRemoveFriend, 9, "服务器正忙");
+    removeFriend(2);
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    EXPECT_FALSE(isResponseLost(2)) << "the server hasn't carried out a refused request";
 }
 
 TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {

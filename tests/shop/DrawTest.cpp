@@ -193,6 +193,24 @@ TEST_F(Draw, LastDiamondsAreEnoughDespiteLostResponse) {
     EXPECT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
 }
 
+// The server refuses the repeated draw, for example because it is restarting. The next attempt must still return the
+// heroes of the first draw.
+TEST_F(Draw, ChargesOnceAlthoughRetryIsRefused) {
+    setCoinsAndDiamonds(0, 10000);
+    enter();
+    support::server().loseNextResponse(kDrawPath);
+    tap(kTenDrawsCard);
+    cancelAndSync();
+    const unsigned remainingDiamonds = diamonds();
+    ASSERT_LT(remainingDiamonds, 10000u);
+    support::server().setNextError(kDrawPath, 9, "服务器正忙");
+    tap(kTenDrawsCard);
+    cancelAndSync();
+    tap(kTenDrawsCard);
+    ASSERT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
+    EXPECT_EQ(diamonds(), remainingDiamonds);
+}
+
 TEST_F(Draw, TapOnPortraitShowsHeroDetails) {
     enter();
     constexpr engine::Point kPortrait{384, 175};

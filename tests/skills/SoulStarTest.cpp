@@ -114,6 +114,22 @@ TEST_F(SoulStars, SelectionStartsAgainAfterLostResponse) {
     EXPECT_TRUE(previewTexts.contains(std::to_string(star()->message().count())));
 }
 
+TEST_F(SoulStars, SameSoulCanBeOfferedAgainAfterOtherUpgrade) {
+    enter();
+    support::server().loseNextResponse(kUpgradePath);
+    tap(kFirstSoul);
+    tap(kOfferButton);
+    cancelAndSync();
+    tap(kSecondSoul);
+    tap(kOfferButton);
+    play(1);
+    const std::string oldStar = star()->message().SerializeAsString();
+    tap(kFirstSoul);
+    tap(kOfferButton);
+    play(1);
+    EXPECT_NE(star()->message().SerializeAsString(), oldStar);
+}
+
 TEST_F(SoulStars, ResetClearsSelectionAndPreview) {
     enter();
     tap(kFirstHero);

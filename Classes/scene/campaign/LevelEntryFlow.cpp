@@ -42,19 +42,22 @@ ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues) {
 
 panel::ServerCallOptions LevelEntryFlow::callOptionsOf(const LevelRef& level) {
     const std::string levelId = std::to_string(level.levelClassId);
-    const auto handleStart = [this, levelId] {
-        lastEntry_.isResponseLost = false;
-        TalkingDataSdk::instance().campaignBegan(levelId.c_str());
+    const auto reportStart = [levelId] { TalkingDataSdk::instance().campaignBegan(levelId.c_str()); };
+    const auto handleSuccess = [this] {
+        // The player's data is up to date again. So check the requirements of the next battle as usual, and charge the
+        // next purchase, even if the player repeats an earlier one.
+        lostEntries_.clear();
+        panel::forgetLostResponses(this);
     };
-    const auto handleFailure = [this, levelId](const net::remote_api::Error& error) {
+    const auto handleFailure = [this, levelId, entry = currentEntry_](const net::remote_api::Error& error) {
         // After any other error than a rejection, the server may have carried out the request.
         const bool isRejected = error.kind() == net::remote_api::Error::kContactError;
-        lastEntry_.isResponseLost = !isRejected;
+        if (!isRejected) lostEntries_.push_back(entry);
         TalkingDataSdk::instance().campaignFailed(levelId.c_str(), "network");
         const bool isHandled = false;  // the player still sees the usual message box
         return isHandled;
     };
-    return {.onSend = handleStart, .onFailed = handleFailure};
+    return {.onSend = reportStart, .onSucceeded = handleSuccess, .onFailed = handleFailure};
 }
 
 void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
@@ -62,18 +65,23 @@ void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
     isSweep_ = isSweep;
     // If the response was lost, repeat the same request without checking the requirements: a background sync may
     // already have deducted the energy. However, if the player still has to pay diamonds, ask for confirmation again.
-    const bool needsConfirmation =
-        lastEntry_.useDiamond && level.exists() && level.progress()->resetTimes == lastEntry_.resetCount;
-    if (isRetryOfLastEntry() && !needsConfirmation) return startEntry(lastEntry_);
+    if (const Entry* const lostEntry = findLostEntry()) {
+        const bool needsConfirmation =
+            lostEntry->useDiamond && level.exists() && level.progress()->resetTimes == lostEntry->resetCount;
+        if (!needsConfirmation) return startEntry(*lostEntry);
+    }
     checkAndEnterBattle();
 }
 
-bool LevelEntryFlow::isRetryOfLastEntry() const {
-    return lastEntry_.isResponseLost && lastEntry_.level == level_ && lastEntry_.isSweep == isSweep_;
+const LevelEntryFlow::Entry* LevelEntryFlow::findLostEntry() const {
+    const auto it = std::find_if(lostEntries_.rbegin(), lostEntries_.rend(), [this](const Entry& entry) {
+        return entry.level == level_ && entry.isSweep == isSweep_;
+    });
+    return it != lostEntries_.rend() ? &*it : nullptr;
 }
 
 void LevelEntryFlow::startEntry(Entry entry) {
-    lastEntry_ = entry;
+    currentEntry_ = entry;
     entry.sendRequest();
 }
 
@@ -213,7 +221,7 @@ void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned tokenCount) {
 void LevelEntryFlow::purchaseAttempts(unsigned price) {
     // After a lost response, the server may already have deducted the diamonds. Repeat the same request without
     // requiring them again.
-    if (isRetryOfLastEntry()) return startEntry(lastEntry_);
+    if (const Entry* const lostEntry = findLostEntry()) return startEntry(*lostEntry);
     const bool isResetRetry =
         isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
     if (!isResetRetry) {

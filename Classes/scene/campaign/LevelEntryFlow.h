@@ -51,7 +51,6 @@ private:
         // a battle.
         unsigned resetCount = 0;
         std::function<void()> sendRequest = {};  // stored so that a retry sends exactly the same request
-        bool isResponseLost = false;
     };
 
     /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
@@ -62,8 +61,9 @@ private:
     void challengeLevel(bool useDiamond);
     void startBattle(bool useDiamond);
     void startEntry(Entry entry);
-    /// Returns whether the last response was lost, and the player now tries to start the same battle or sweep again.
-    bool isRetryOfLastEntry() const;
+    /// Returns the battle or sweep that the player has already tried to start, but whose response was lost. Returns
+    /// null if there is none.
+    const Entry* findLostEntry() const;
     bool areRequirementsMet() const;
 
     // --- Missing energy, attempts, tokens or diamonds
@@ -90,7 +90,8 @@ private:
 
     LevelRef level_;
     bool isSweep_ = false;
-    Entry lastEntry_;
+    Entry currentEntry_;              // empty during tutorial battles, which skip the checks
+    std::vector<Entry> lostEntries_;  // entries whose response was lost, in the order of the requests
     // Created on first use.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;

@@ -53,6 +53,8 @@ private:
     void onButtonClicked(int button);
     void showExitConfirmMessage();
     void invokePlayerFormationSet();
+
+    std::vector<std::uint32_t> lastSentFormation_;
 };
 
 }  // namespace qorv::scene::deploy

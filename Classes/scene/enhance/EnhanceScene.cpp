@@ -210,6 +210,7 @@ void Scene::invokeEquipmentUpgrade() {
 void Scene::invokeEquipmentUpgradeCooldown() {
     const auto showCooledForge = [this](const contract::EquipmentUpgradeCooldown& response) {
         mainUi_->refreshWithData(response.cooldownData());
+        panel::forgetLostResponses(this);  // the player now sees the current level, and may enhance it further
     };
     callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", showCooledForge, {});
 }

@@ -51,6 +51,7 @@ bool Scene::init(TutorialTask task) {
 void Scene::onEnter() {
     ViewScene::onEnter();
     showSelectedSlot();
+    panel::forgetLostResponses(this);  // the player may have changed the equipment meanwhile
 }
 
 void Scene::onEnterTransitionFinished() {

@@ -181,7 +181,10 @@ void Scene::confirmSelection() {
 
 void Scene::invokeSoulStarUpgrade() {
     using net::remote_api::contract::game::user_data::SoulStarUpgrade;
-    const auto showUpgradedStar = [this](const auto&) { clearSelection(); };
+    const auto showUpgradedStar = [this](const auto&) {
+        clearSelection();
+        panel::forgetLostResponses(this);  // the player now sees the remaining souls, and may offer the same ones again
+    };
     panel::callServer<SoulStarUpgrade>(this, "UPGRADING_SOULSTAR", showUpgradedStar, {}, star_->message().type(),
                                        selectedHeroes_, selectedSouls_);
 }

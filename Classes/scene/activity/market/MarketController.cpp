@@ -31,6 +31,11 @@ bool canAfford(int currencyType, std::uint32_t price) {
 
 }  // namespace
 
+void MarketController::setMarket(const Market& market) {
+    market_ = std::make_shared<const Market>(market);
+    panel::forgetLostResponses(this);  // the same product ID may now belong to another product
+}
+
 void MarketController::close(ListView& productList) {
     market_.reset();
     productList.refresh(nullptr);
