@@ -1,4 +1,5 @@
-// The archive: all heroes, equipment and skills that a player has ever owned. The client shows it in the gallery.
+// The archive lists all heroes, equipment and skills of the game, and whether the player owns them now, has discovered
+// them earlier, or doesn't know them yet. The client shows it in the gallery.
 #include "Contract/Game/UserData/ArchiveInput.pb.h"
 #include "Contract/Game/UserData/ArchiveOutput.pb.h"
 #include "sandbox/World.h"
@@ -35,7 +36,7 @@ void addOwnedClasses(ArchiveOutputData& archive, ArchiveStatus status, const Sto
 }
 
 /// Adds an `UNKNOWN` entry for every hero, equipment and skill class that the archive doesn't contain yet.
-void addUnknownClasses(ArchiveOutputData& archive, const Tables& tables) {
+void addUndiscoveredClasses(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
     addEntries(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
                &Hero::Information::hero_class_id);
@@ -67,10 +68,10 @@ void registerArchiveHandlers(World& world) {
         "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
             addOwnedClasses(archive, ArchiveStatus::OWNED, context.player->storage());
-            // The saved archive also contains what the player owns now, so some classes are listed twice. The client
-            // ignores the second entry.
+            // The saved archive contains everything that the player has discovered, including what he owns now. So some
+            // classes are listed twice, but the client ignores the second entry.
             archive.MergeFrom(context.playerState->archive());
-            addUnknownClasses(archive, context.world.tables);
+            addUndiscoveredClasses(archive, context.world.tables);
         });
 }
 

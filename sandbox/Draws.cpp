@@ -121,6 +121,7 @@ Looted drawRandomHero(const CallContext& context, const std::vector<const HeroRo
     std::minstd_rand random(unsigned(context.world.now()) + draws.count() * 7919);
     random.discard(3);  // the first numbers are similar for similar seeds
     const HeroRow& row = *heroes[random() % heroes.size()];
+    // A quarter of the souls that are needed to summon this hero.
     const unsigned soulCount = std::max(row.fragment_count() / 4, 1u);
     const Looted reward = ownsHero(*context.player, row) ? createReward(SOUL, row.hero_class_id(), soulCount)
                                                          : createReward(HERO, row.hero_class_id(), 1);

@@ -49,7 +49,8 @@ void sendMessage(httplib::Response& response, const MessageLite& output) {
 }
 
 /// Sends an error response. The result (`contact`) is field 1 in all output messages, so this code works for every
-/// message type. Other required fields are set to default values.
+/// message type. Other required fields are set to default values. The client shows `text` to the player, and
+/// writes `comment` to its log.
 void sendError(const Operation& operation, httplib::Response& response, int code, const std::string& text,
                const std::string& comment) {
     constexpr int kResultField = 1;

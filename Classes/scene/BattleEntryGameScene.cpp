@@ -46,8 +46,11 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     if (canFight && isPaidRetry) return invokeBattle(opponentId, kWithDiamonds);
     if (canFight || isFreeRetry) return invokeBattle(opponentId, kWithoutDiamonds);
 
-    // End the current tutorial step, because the player may decline to pay.
-    panel::tutorial::Guide::onActionFailed();
+    panel::tutorial::Guide::onActionFailed();  // ends the tutorial step, because the player may decline to pay
+    offerRecovery(opponentId);
+}
+
+void BattleEntryGameScene::offerRecovery(std::uint32_t opponentId) {
     opponentId_ = opponentId;
     const std::uint32_t diamonds = moneyNeededForRecovery();
     const char* questionKey = "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES_AND_MORALE";
@@ -56,14 +59,17 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     auto* const box = showQuestionMessageBox(utility::formatText(questionKey, diamonds));
     if (!box) return;
     box->setButtons("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
-        if (button != kOk) return;
-        const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
-        // If the response to a paid battle was lost, the server may already have deducted the diamonds.
-        const bool isRetry = panel::wasResponseLost<Battle>(this, opponentId_, kWithDiamonds);
-        if (canPay || isRetry) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
-        showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons topUpButton) {
-            if (topUpButton == kOk) gotoChargeScene();
-        });
+        if (button == kOk) payForRecovery(diamonds);
+    });
+}
+
+void BattleEntryGameScene::payForRecovery(std::uint32_t diamonds) {
+    const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
+    // If the response to a paid battle was lost, the server may already have deducted the diamonds.
+    const bool isRetry = panel::wasResponseLost<Battle>(this, opponentId_, kWithDiamonds);
+    if (canPay || isRetry) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
+    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons button) {
+        if (button == kOk) gotoChargeScene();
     });
 }
 

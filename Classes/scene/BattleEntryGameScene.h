@@ -32,6 +32,9 @@ private:
     /// Returns how many diamonds it costs to restore morale and challenge attempts. Only counts those that have run
     /// out.
     static std::uint32_t moneyNeededForRecovery();
+    /// Asks the player whether to restore morale and attempts for diamonds. If the player agrees, starts the battle.
+    void offerRecovery(std::uint32_t opponentId);
+    void payForRecovery(std::uint32_t diamonds);
     void invokeBattle(std::uint32_t opponentId, bool useDiamond);
     void handleBattle(const net::remote_api::contract::game::battle_data::Battle& response);
 

@@ -31,11 +31,13 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOpti
     };
     const auto onFailed = [options, reportEvent](const net::remote_api::Error& error) {
         reportEvent("进入游戏(failed)");
-        const bool isServerError = error.kind() == net::remote_api::Error::kContactError;
-        if (!isServerError || !options.onError) return false;
+        constexpr bool kHandled = true, kShowUsualMessageBox = false;
+        // `onError` only gets refusals of the server. After other errors, the usual message box offers a retry.
+        const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
+        if (!isRefused || !options.onError) return kShowUsualMessageBox;
         safeCallFunction(options.onFinished);
         options.onError(error.message().empty() ? error.title() : error.message());
-        return true;
+        return kHandled;
     };
     // The events in the response change the player model, so `enterGame` processes them after it has loaded the player.
     panel::callServer<GameEnter>(

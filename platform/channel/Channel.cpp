@@ -48,14 +48,16 @@ void notifyServers(const std::string& state) {
                      {"order_id: \"" + simulation().order + "\" state: " + state});
 }
 
-/// Returns a payment's product, server and player as text. Omits those that the game hasn't specified.
-std::string describePurchase(const std::map<std::string, std::string>& product) {
-    constexpr std::pair<const char*, const char*> kServerFields[] = {
+/// Returns a payment's product, server and player as fields of the message that `notifyServers` sends. Omits those that
+/// the game hasn't specified.
+std::string describePurchase(const std::map<std::string, std::string>& purchaseParameters) {
+    constexpr std::pair<const char*, const char*> kMessageFields[] = {
         {"Product_Id", "pay_id"}, {"Server_Id", "server_id"}, {"Role_Id", "player_id"}};
     std::string description;
-    for (const auto& [parameterName, serverField] : kServerFields) {
-        const auto parameter = product.find(parameterName);
-        if (parameter != product.end()) description += std::string(" ") + serverField + ": " + parameter->second;
+    for (const auto& [parameterName, fieldName] : kMessageFields) {
+        const auto parameter = purchaseParameters.find(parameterName);
+        if (parameter != purchaseParameters.end())
+            description += std::string(" ") + fieldName + ": " + parameter->second;
     }
     return description;
 }

@@ -201,6 +201,8 @@ private:
     };
     using NodesByName = std::unordered_map<std::string, NamedNode>;
 
+    /// Creates a node with its children. A root can have members, handlers and timelines: the first node of a file, a
+    /// node whose class belongs to the game, or any other node with timelines.
     Node* createNode(const LayoutLine& line, bool isFileRoot) {
         const std::string& className = line.words.front();
         const bool isNestedFile = className.starts_with(kFilePrefix);

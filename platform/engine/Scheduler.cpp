@@ -156,13 +156,14 @@ void Scheduler::advance(double realSeconds, double scaledSeconds) {
     // Advance the time of all targets before calling any timer. If a callback schedules a timer, the delay of this
     // timer then always starts at the end of the current frame, whatever its target is.
     for (const std::shared_ptr<Target>& target : state_->targets) {
-        if (target->wakeFlag && target->wakeFlag->isRaised.exchange(false)) target->paused = false;
+        const bool wasWokenByThread = target->wakeFlag && target->wakeFlag->isRaised.exchange(false);
+        if (wasWokenByThread) target->paused = false;
         if (target->lifeToken.expired()) state_->needsCleanup = true;
         if (target->timers.empty() || target->lifeToken.expired() || !target->isTimeRunning()) continue;
         target->now += target->usesScaledTime ? scaledSeconds : realSeconds;
         target->lastAdvancedFrame = state_->currentFrame;
     }
-    // Call the timers of objects that follow a node, such as actions, after all others.
+    // In each frame, ordinary timers come first, then the objects that follow a node: actions and timelines.
     for (const bool callsFollowers : {false, true}) {
         // Iterate by index, since callbacks may add targets. The timers of a new target are first called in the next
         // frame.

@@ -67,7 +67,7 @@ void MainUi::refreshWithRanks(const Ranks& nearbyRanks, const Ranks& topTenRanks
     showRanks();
     const int ownIndex = findOwnIndex(nearbyRanks);
     if (ownIndex >= 0) setLabelForNumber(scoreRewardLabel_.get(), hourlyScoreOf(nearbyRanks[ownIndex]));
-    loadState();
+    loadState();  // restores the tab and the scroll position from before the request
 }
 
 void MainUi::refreshWithMarket(const std::shared_ptr<const Market>& market) {

@@ -66,8 +66,9 @@ int SideView::vocationOf(int index) const {
 
 void SideView::activateHero(int index) {
     LOG_INFO("Activate hero class_id:%u", memberAt(index).classId);
-    // If another hero is still active, the new one replaces that hero on the same avatar.
-    if (activeIndex_ == kNoActiveHero) usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
+    // Use another avatar. However, if a hero is still active, the new one replaces that hero on the same avatar.
+    const bool needsAvatar = activeIndex_ == kNoActiveHero;
+    if (needsAvatar) usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
     activeIndex_ = index;
     showHeroOnCurrentAvatar(index);
     currentAvatar().playTimeline("move_in");

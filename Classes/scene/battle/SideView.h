@@ -87,7 +87,7 @@ private:
     std::int64_t fury_ = 0;
     std::int64_t maxFury_ = 0;
     int activeIndex_ = kNoActiveHero;
-    int usedAvatarCount_ = 0;  // at most `kMaxAvatars`
+    int usedAvatarCount_ = 0;  // at most `kMaxAvatars`; the last one in use is `currentAvatar()`
     unsigned nextEffectIndex_ = 0;
 };
 

@@ -172,11 +172,17 @@ bool Scene::showEntry(const Entry& entry) {
     // After a tutorial battle, the tutorial continues first. Newly unlocked features are announced afterwards, in the
     // town.
     if (entry.kind == Entry::kEnableFeature && context_.tutorial != TutorialBattle::kNone) return false;
-    if (entry.kind == Entry::kEnterTutorial && startTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
-        return true;
-    if (entry.kind == Entry::kEnableFeature && static_cast<const mission::EnableFeature&>(entry).payload == SKILL) {
-        continueTutorialInTown<TutorialUi_step33>(ViewOption::kEquipSkill);
-        return true;
+    if (entry.kind == Entry::kEnterTutorial) {
+        const std::uint32_t tutorialEvent = static_cast<const mission::EnterTutorial&>(entry).payload;
+        const bool hasStarted = startTutorial(tutorialEvent);
+        if (hasStarted) return true;
+    }
+    if (entry.kind == Entry::kEnableFeature) {
+        const std::uint32_t feature = static_cast<const mission::EnableFeature&>(entry).payload;
+        if (feature == SKILL) {
+            continueTutorialInTown<TutorialUi_step33>(ViewOption::kEquipSkill);
+            return true;
+        }
     }
     return showPostBattleEntry(entry);
 }

@@ -55,10 +55,9 @@ void CooldownFrame::refresh() {
     const bool hasTextChanged = labelSeconds_.setIfDifferent(wholeSeconds);
     if (hasTextChanged) durationLabel_->setText(utility::formatDuration(wholeSeconds));
     const float displayedPercent = percentOfCapacity(displayedSeconds_);
-    // If the forge is too hot, switch to the cooldown bar once the rising gauge has reached the actual cooldown. Switch
-    // back when the gauge is empty. Without a capacity, the gauge always stays empty.
-    if (isOverheating_ && capacitySeconds_ > 0 && displayedPercent >= percentOfCapacity(remainingSeconds_))
-        setMode(kCooldown);
+    // An overheated forge shows another bar until it has cooled down completely.
+    const bool hasFinishedRising = displayedPercent >= percentOfCapacity(remainingSeconds_);
+    if (isOverheating_ && hasFinishedRising && capacitySeconds_ > 0) setMode(kCooldown);
     if (!isOverheating_ && displayedPercent == 0) setMode(kNormal);
     const auto& visibleBar = bars_[mode_.get()];
     if (visibleBar) visibleBar->setPercentage(displayedPercent);

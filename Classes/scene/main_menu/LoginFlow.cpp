@@ -104,11 +104,11 @@ void Scene::handleSwitchThirdPlatformAccount(bool hasSwitched) {
         TalkingDataSdk::instance().contractInvokeFinished(kFinishedEventLevel, kSwitchAccountCall);
     else
         TalkingDataSdk::instance().contractInvokeFailed(kFailedEventLevel, kSwitchAccountCall, "SDK CALLBACK", nullptr);
-    clearAccount();
+    clearAccount();            // the player must log in again, even after a failure
     if (!isUpToDate_) return;  // the login starts automatically after the updates
     removeMessageBox();        // the open message boxes are about the previous account
     if (hasSwitched)
-        scheduleOnce(&Scene::scheduledLogin, kChannelPauseSeconds);
+        scheduleOnce(&Scene::scheduledLogin, kChannelPauseSeconds);  // the player only has to log in to the gateway
     else
         loginThirdPlatform();
 }

@@ -84,19 +84,19 @@ void ListView::refresh() {
 void ListView::reloadKeepingPosition(const std::function<void()>& reload) {
     auto& table = *tableView();
     // New messages move the existing ones to other rows. Measure the distance with a message that was on screen before.
-    const FilledRow oldRow = lastFilledRow_;  // a copy, because `reload` changes `lastFilledRow_`
+    const FilledRow oldRow = latestFilledRow_;  // a copy, because `reload` changes `latestFilledRow_`
     const float oldOffsetY = table.offset().y;
     const bool isAtTop = oldOffsetY <= table.minOffset().y;
     const int newIndex = MessageStorage::instance().indexForMessageId(oldRow.messageId, category_);
     const bool isMessageDeleted = newIndex < 0;
     if (isAtTop || isMessageDeleted) return reload();
 
-    isRestoringPosition_ = true;
+    isRestoringPosition_ = true;  // `reload` first fills rows that the player won't see: don't mark them as read
     reload();
     const int movedRows = int(oldRow.index) - newIndex;
     table.setOffset({0, oldOffsetY + float(movedRows) * itemSize().height});
     isRestoringPosition_ = false;
-    // Fill the visible rows again, which marks their messages as read.
+    // Fill the rows again, which marks the visible messages as read. `refreshRow` ignores all other rows.
     for (unsigned index = 0; index < rowCount(); ++index) refreshRow(index);
 }
 
@@ -116,9 +116,8 @@ unsigned ListView::rowCount() const {
 void ListView::showRow(ListItemLayer& row, unsigned index) {
     auto& storage = MessageStorage::instance();
     Message* const message = storage.messageForIndex(int(index), category_);
-    // `reloadKeepingPosition` also fills rows that the player doesn't see. Their messages must not be marked as read.
     if (isOnScreen() && !isRestoringPosition_) storage.setMessageRead(message);
-    lastFilledRow_ = {index, message->message_id()};
+    latestFilledRow_ = {index, message->message_id()};
     row.setMessage(*message);
 }
 

@@ -75,7 +75,7 @@ private:
         std::uint32_t messageId = 0;
     };
     MessageCategory category_ = MessageCategory::SYSTEM;
-    FilledRow lastFilledRow_;
+    FilledRow latestFilledRow_;
     bool isRestoringPosition_ = false;  // whether `reloadKeepingPosition` is restoring the scroll position
 };
 

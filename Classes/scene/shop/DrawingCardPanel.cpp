@@ -46,7 +46,7 @@ void DrawingCardPanel::sendDrawRequest(std::function<void(const Contract&)> hand
     drawResult_ = nullptr;
     barPolicyData_ = nullptr;
     const auto closeWithoutResult = [this] { view()->closeWithReason(kCancelled); };
-    const auto isPlayingTimeline = [this] { return !view()->isPopupOpen(); };
+    const auto isPlayingTimeline = [this] { return !view()->isPopupOpen(); };  // true until "enter" has ended
     panel::callServer<Contract>(this, "DRAW_HERO", std::move(handleResponse),
                                 {.onCancelled = closeWithoutResult, .isAnimating = isPlayingTimeline}, args...);
 }

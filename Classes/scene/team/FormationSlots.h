@@ -76,7 +76,8 @@ public:
 protected:
     /// Function that plays a timeline of the view and then calls `onEnded`.
     using PlayTimeline = std::function<void(const char* timeline, std::function<void()> onEnded)>;
-    /// Replaces the content. `prepareNewContent` is called before the new content appears.
+    /// Replaces the content. `prepareNewContent` is called before the new content appears. It must prepare the content
+    /// for `displayMode()`, because the mode can change again while the old content leaves.
     void switchContent(DisplayMode mode, const PlayTimeline& playTimeline,
                        const std::function<void()>& prepareNewContent = {});
     /// Sets the mode that the layout shows initially.

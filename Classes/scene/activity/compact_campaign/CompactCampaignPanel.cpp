@@ -137,8 +137,9 @@ void CompactCampaignPanel::invokeCampaignInfo() {
         view()->refreshMarket(marketController_->market());
         view()->refreshRanking(response.playerRanking(), response.heroRanking());
         rulePanel_->view()->setRule(response.rule());
-        const auto setData = kCampaignActivities[type_].setData;
-        if (response.result().has_activity()) (ActivityDataManager::instance().*setData)(response.result().activity());
+        const auto storeActivity = kCampaignActivities[type_].setData;
+        if (response.result().has_activity())
+            (ActivityDataManager::instance().*storeActivity)(response.result().activity());
     };
     callServer<contract::CampaignInfo>(this, "REFRESHING", handleResponse, {}, kCampaignActivities[type_].activityId);
 }
