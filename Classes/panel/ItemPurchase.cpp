@@ -15,6 +15,7 @@ using quantity_input::QuantityInputUi;
 using utility::localizedString;
 
 void ItemPurchase::offer(std::uint32_t itemClassId) {
+    forgetRecoveredResponses(this);  // the player has used up what he got from an earlier purchase
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) {
         showNotification(localizedString("NO_GOODS"));

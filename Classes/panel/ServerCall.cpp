@@ -7,6 +7,7 @@
 #include "global_data/AccountManager.h"
 #include "mission/MissionFlow.h"
 #include "net/Client.h"
+#include "net/PlayerVersion.h"
 #include "panel/tutorial/Guide.h"
 #include "protobuf/Messages.h"
 #include "utility/Localization.h"
@@ -27,8 +28,10 @@ namespace {
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string requestContent;
-    std::string idempotencyKey;  // empty if the server refused the request
+    std::string idempotencyKey;
+    bool isResponseLost;  // false if the server refused the request
     message_box::MessageBoxHandle box;
+    std::string playerVersion;  // version of the player's data on the client at the time of the failure
     bool isOfSameRequest(const engine::Node* otherScreen, const std::string& otherContent) const {
         return requestContent == otherContent && screen.lock().get() == otherScreen;
     }
@@ -38,13 +41,14 @@ std::vector<Failure>& failures() {
     return *failures;
 }
 
-/// Returns the idempotency key of an earlier request with the same content on this screen whose response was lost.
-/// Returns an empty string if there is none.
-std::string findKeyOfLostRequest(const engine::Node* screen, const std::string& requestContent) {
-    for (const Failure& failure : failures())
-        if (failure.isOfSameRequest(screen, requestContent) && !failure.idempotencyKey.empty())
-            return failure.idempotencyKey;
-    return {};
+std::string currentPlayerVersion() { return net::PlayerVersion::instance().requestHeader(); }
+
+/// Forgets the failures on this screen for which `isOutdated` returns true, except those that the player can still
+/// retry in a message box.
+void forgetFailures(const engine::Node* screen, const std::function<bool(const Failure&)>& isOutdated) {
+    std::erase_if(failures(), [&](const Failure& failure) {
+        return failure.screen.lock().get() == screen && !failure.box.isOpen() && isOutdated(failure);
+    });
 }
 
 /// Returns the URL and the input of a request that hasn't been signed yet.
@@ -116,9 +120,11 @@ void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
 void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
-    // Do this before each attempt: the server may have refused the last one, and the contract then has a new key.
-    const std::string lostRequestKey = findKeyOfLostRequest(call->screen.lock().get(), call->requestContent);
-    if (!lostRequestKey.empty()) contract->setIdempotencyKey(lostRequestKey);
+    // Do this before each attempt: if the server has refused the last one, the contract has a new key. This doesn't
+    // prove that the server hasn't carried out an earlier attempt.
+    for (const Failure& failure : failures())
+        if (failure.isResponseLost && failure.isOfSameRequest(call->screen.lock().get(), call->requestContent))
+            contract->setIdempotencyKey(failure.idempotencyKey);
     safeCallFunction(call->options.onSend);
     call->hasResponse = false;
     if (isAnimating(*call))
@@ -145,7 +151,7 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     box->setButtons("RETRY", call->options.canCancel ? "CANCEL" : nullptr, retryOrCancel);
     const bool isResponseLost = error.kind() != Error::kContactError;
     failures().push_back(
-        {call->screen, call->requestContent, isResponseLost ? contract->idempotencyKey() : std::string(), box});
+        {call->screen, call->requestContent, contract->idempotencyKey(), isResponseLost, box, currentPlayerVersion()});
 }
 
 void processEvents(const Contract& response) {
@@ -199,15 +205,25 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
 }
 
 bool wasResponseLost(const engine::Node& screen, const Contract& contract) {
-    return !findKeyOfLostRequest(&screen, requestContentOf(contract)).empty();
+    const std::string requestContent = requestContentOf(contract);
+    int refusals = 0;  // since the last lost response
+    for (auto failure = failures().rbegin(); failure != failures().rend(); ++failure) {
+        if (!failure->isOfSameRequest(&screen, requestContent)) continue;
+        if (failure->isResponseLost) return refusals <= kMaxIgnoredRefusals;
+        ++refusals;
+    }
+    return false;
 }
 
 }  // namespace details
 
 void forgetLostResponses(const engine::Node* screen) {
-    std::erase_if(details::failures(), [&](const details::Failure& failure) {
-        const bool canRetry = failure.box.isOpen();
-        return failure.screen.lock().get() == screen && !canRetry;
+    details::forgetFailures(screen, [](const details::Failure&) { return true; });
+}
+
+void forgetRecoveredResponses(const engine::Node* screen) {
+    details::forgetFailures(screen, [](const details::Failure& failure) {
+        return failure.playerVersion != details::currentPlayerVersion();
     });
 }
 

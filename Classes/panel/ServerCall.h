@@ -95,6 +95,10 @@ void callServer(Screen* screen, const char* waitingKey, void (Base::*handleRespo
         std::move(options), std::forward<Args>(args)...);
 }
 
+/// After a lost response, the server may refuse the repeated request although it has carried out the first one, for
+/// example because it is restarting. So the player can repeat it this many times before its requirements are checked.
+inline constexpr int kMaxIgnoredRefusals = 1;
+
 /// Returns whether the response to this request was lost on this screen. `args` are the same as for `callServer`.
 ///
 /// If so, send the request again without checking its requirements, for example the price. The server may have carried
@@ -108,9 +112,12 @@ bool wasResponseLost(const engine::Node* screen, Args&&... args) {
 }
 
 /// Forgets the requests of this screen whose responses were lost and that the player has cancelled. If the player
-/// repeats one of these actions, the server carries it out again instead of returning its first result.
-///
-/// Call this when that result no longer matches what the screen shows, for example after a market has been restocked.
+/// repeats one of these actions, the server carries it out again instead of returning its first result. Call this when
+/// that result is no longer valid, for example because the market has been restocked.
 void forgetLostResponses(const engine::Node* screen);
+
+/// Same as `forgetLostResponses`, but keeps the requests whose changes haven't arrived yet with a later response. Call
+/// this when the screen shows the player's current data again.
+void forgetRecoveredResponses(const engine::Node* screen);
 
 }  // namespace qorv::panel

@@ -211,6 +211,45 @@ TEST_F(BattleAndSweep, RepeatsLostSweepAfterLostBattle) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
+// A battle never reaches the server, and a sweep then uses up the energy. The server refuses to start the battle, so
+// the player must be able to buy energy for it.
+TEST_F(BattleAndSweep, OffersEnergyAfterTwoRefusals) {
+    changeLevel([](sandbox::Player& player, Level&) {
+        player.mutable_status()->set_experience_to_levelup(10000);  // a new level would restore the energy
+    });
+    enter({.energy = 10, .tokens = 2});
+    support::server().cutNextResponse(kChallengePath);
+    tap(kBattleButton);
+    cancelAndSync();
+    support::server().loseNextResponse(kClearPath);
+    tap(kSweepButton);
+    cancelAndSync();
+    for (int refusals = 0; refusals < 2; ++refusals) {
+        tap(kBattleButton);
+        tapWhenVisible("取消");
+    }
+    tap(kBattleButton);
+    EXPECT_TRUE(waitFor("购买并饮用"));
+}
+
+// A paid battle never reaches the server. The player then buys attempts for a sweep, which makes the battle more
+// expensive.
+TEST_F(BattleAndSweep, AsksAgainIfPaidBattleHasBecomeMoreExpensive) {
+    enter({.energy = 500, .tokens = 50, .usedAttempts = 10});
+    support::server().cutNextResponse(kChallengePath);
+    tap(kBattleButton);
+    tapWhenVisible("购买");
+    cancelAndSync();
+    support::server().loseNextResponse(kClearPath);
+    tap(kSweepButton);
+    tapWhenVisible("购买");
+    cancelAndSync();
+    takeNewRequestPaths();
+    tap(kBattleButton);
+    EXPECT_TRUE(waitFor("购买"));
+    EXPECT_EQ(takeNewRequestPaths(), std::vector<std::string>());
+}
+
 // The response to a purchase of attempts is lost, but the player gets them through a background sync, and uses them up.
 // The next purchase must be a new one.
 TEST_F(BattleAndSweep, BuysAttemptsAgainAfterLostResponse) {

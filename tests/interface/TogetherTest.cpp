@@ -87,7 +87,7 @@ TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
     EXPECT_FALSE(sees("服务器正忙"));
 }
 
-TEST_F(OverlappingUi, RemembersLostResponseUntilScreenForgetsIt) {
+TEST_F(OverlappingUi, OnlyLostResponseSkipsChecksOfRepeatedRequest) {
     const auto isResponseLost = [this](unsigned id) {
         return panel::wasResponseLost<contract::friendship::Remove>(screen.get(), id);
     };
@@ -96,17 +96,14 @@ TEST_F(OverlappingUi, RemembersLostResponseUntilScreenForgetsIt) {
     cancelAndSync();
     EXPECT_TRUE(isResponseLost(1));
     EXPECT_FALSE(isResponseLost(2));
-    support::server().setNextError(kRemoveFriend, 9, "服务器正忙");
-    removeFriend(1);
-    ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_TRUE(isResponseLost(1)) << "the server may still have carried out the first request";
-    tap("取消");
-    panel::forgetLostResponses(screen.get());
-    EXPECT_FALSE(isResponseLost(1));
-    support::server().setNextError(kRemoveFriend, 9, "服务器正忙");
-    removeFriend(2);
-    ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_FALSE(isResponseLost(2)) << "the server hasn't carried out a refused request";
+    for (const bool isFirstRefusal : {true, false}) {
+        support::server().setNextError(kRemoveFriend, 9, "服务器正忙");
+        removeFriend(1);
+        ASSERT_TRUE(waitFor("服务器正忙"));
+        play(0.5);
+        tap("取消");
+        EXPECT_EQ(isResponseLost(1), isFirstRefusal) << "the player can only repeat it once more without checks";
+    }
 }
 
 TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {

@@ -71,6 +71,11 @@ bool MoneyExchangePanel::init() {
     return true;
 }
 
+void MoneyExchangePanel::onEnter() {
+    DefaultPanel::onEnter();
+    forgetRecoveredResponses(this);  // the view now shows the current price
+}
+
 void MoneyExchangePanel::onOkChoice(int choice) {
     if (choice == kCharge) return view()->closeWithReason(kCharge);
     // If a response was lost, that exchange may have been the last one allowed. Repeat the request to get its result.
@@ -84,7 +89,11 @@ void MoneyExchangePanel::invokeGoldExchange() {
         view()->refresh();
         showLoots(response.result().items());
     };
-    callServer<GoldExchange>(this, "EXCHANGING_MONEY", showResult, {.onCancelled = [this] { view()->refresh(); }});
+    const auto showCurrentPrice = [this] {
+        view()->refresh();
+        forgetRecoveredResponses(this);
+    };
+    callServer<GoldExchange>(this, "EXCHANGING_MONEY", showResult, {.onCancelled = showCurrentPrice});
 }
 
 void MoneyExchangePanel::showLoots(const item_received::Loots& loots) {

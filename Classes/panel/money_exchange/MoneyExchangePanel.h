@@ -58,6 +58,7 @@ public:
     MoneyExchangePanel();
     ~MoneyExchangePanel() override;
     bool init() override;
+    void onEnter() override;
 
 private:
     void onOkChoice(int choice);

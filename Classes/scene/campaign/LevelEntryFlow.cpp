@@ -43,21 +43,20 @@ ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues) {
 panel::ServerCallOptions LevelEntryFlow::callOptionsOf(const LevelRef& level) {
     const std::string levelId = std::to_string(level.levelClassId);
     const auto reportStart = [levelId] { TalkingDataSdk::instance().campaignBegan(levelId.c_str()); };
-    const auto handleSuccess = [this] {
-        // The player's data is up to date again. So check the requirements of the next battle as usual, and charge the
-        // next purchase, even if the player repeats an earlier one.
-        lostEntries_.clear();
-        panel::forgetLostResponses(this);
-    };
     const auto handleFailure = [this, levelId, entry = currentEntry_](const net::remote_api::Error& error) {
-        // After any other error than a rejection, the server may have carried out the request.
-        const bool isRejected = error.kind() == net::remote_api::Error::kContactError;
-        if (!isRejected) lostEntries_.push_back(entry);
+        // After any other error than a refusal, the server may have carried out the request.
+        const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
+        if (!isRefused) {
+            lostEntries_.push_back(entry);
+            lostEntries_.back().refusals = 0;
+        } else if (Entry* const lostEntry = findLostEntry(entry.level, entry.isSweep)) {
+            ++lostEntry->refusals;
+        }
         TalkingDataSdk::instance().campaignFailed(levelId.c_str(), "network");
         const bool isHandled = false;  // the player still sees the usual message box
         return isHandled;
     };
-    return {.onSend = reportStart, .onSucceeded = handleSuccess, .onFailed = handleFailure};
+    return {.onSend = reportStart, .onSucceeded = [this] { forgetLostEntries(); }, .onFailed = handleFailure};
 }
 
 void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
@@ -65,7 +64,7 @@ void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
     isSweep_ = isSweep;
     // If the response was lost, repeat the same request without checking the requirements: a background sync may
     // already have deducted the energy. However, if the player still has to pay diamonds, ask for confirmation again.
-    if (const Entry* const lostEntry = findLostEntry()) {
+    if (const Entry* const lostEntry = findLostEntry(level, isSweep)) {
         const bool needsConfirmation =
             lostEntry->useDiamond && level.exists() && level.progress()->resetTimes == lostEntry->resetCount;
         if (!needsConfirmation) return startEntry(*lostEntry);
@@ -73,11 +72,12 @@ void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
     checkAndEnterBattle();
 }
 
-const LevelEntryFlow::Entry* LevelEntryFlow::findLostEntry() const {
-    const auto it = std::find_if(lostEntries_.rbegin(), lostEntries_.rend(), [this](const Entry& entry) {
-        return entry.level == level_ && entry.isSweep == isSweep_;
+LevelEntryFlow::Entry* LevelEntryFlow::findLostEntry(const LevelRef& level, bool isSweep) {
+    const auto latestEntry = std::find_if(lostEntries_.rbegin(), lostEntries_.rend(), [&](const Entry& entry) {
+        return entry.level == level && entry.isSweep == isSweep;
     });
-    return it != lostEntries_.rend() ? &*it : nullptr;
+    const bool canRepeat = latestEntry != lostEntries_.rend() && latestEntry->refusals <= panel::kMaxIgnoredRefusals;
+    return canRepeat ? &*latestEntry : nullptr;
 }
 
 void LevelEntryFlow::startEntry(Entry entry) {
@@ -87,6 +87,8 @@ void LevelEntryFlow::startEntry(Entry entry) {
 
 void LevelEntryFlow::checkAndEnterBattle() {
     if (!level_.exists()) return LOG_INFO("currentLevel return NULL!");
+    // If something is still missing after the changes of an earlier purchase have arrived, the player has used it up.
+    panel::forgetRecoveredResponses(this);
     // If the requirements are met, these functions also start the sweep or the battle.
     if (isSweep_)
         checkLevelClearRequirements();
@@ -221,7 +223,7 @@ void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned tokenCount) {
 void LevelEntryFlow::purchaseAttempts(unsigned price) {
     // After a lost response, the server may already have deducted the diamonds. Repeat the same request without
     // requiring them again.
-    if (const Entry* const lostEntry = findLostEntry()) return startEntry(*lostEntry);
+    if (const Entry* const lostEntry = findLostEntry(level_, isSweep_)) return startEntry(*lostEntry);
     const bool isResetRetry =
         isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
     if (!isResetRetry) {
@@ -273,7 +275,14 @@ void LevelEntryFlow::invokeLevelReset() {
                                                   level_.levelClassId);
 }
 
+void LevelEntryFlow::forgetLostEntries() {
+    lostEntries_.clear();
+    // The requests of battles and sweeps belong to the screen that contains this node.
+    for (const auto& screen : selfAndAncestors()) panel::forgetRecoveredResponses(screen.get());
+}
+
 void LevelEntryFlow::onPurchased() {
+    forgetLostEntries();
     safeCallFunction(purchasedCallback);
     checkAndEnterBattle();
 }

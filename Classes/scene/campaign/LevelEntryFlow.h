@@ -51,6 +51,7 @@ private:
         // a battle.
         unsigned resetCount = 0;
         std::function<void()> sendRequest = {};  // stored so that a retry sends exactly the same request
+        int refusals = 0;                        // since the response was lost
     };
 
     /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
@@ -61,9 +62,9 @@ private:
     void challengeLevel(bool useDiamond);
     void startBattle(bool useDiamond);
     void startEntry(Entry entry);
-    /// Returns the battle or sweep that the player has already tried to start, but whose response was lost. Returns
-    /// null if there is none.
-    const Entry* findLostEntry() const;
+    /// Returns an earlier battle or sweep in this stage whose response was lost, and which the player can repeat
+    /// without meeting its requirements. Returns null if there is none.
+    Entry* findLostEntry(const LevelRef& level, bool isSweep);
     bool areRequirementsMet() const;
 
     // --- Missing energy, attempts, tokens or diamonds
@@ -86,6 +87,9 @@ private:
     void invokeLevelReset();
     /// Called after each purchase. Continues with the battle or the sweep.
     void onPurchased();
+    /// Called after each successful request. From now on, the player can't repeat earlier requests to get their
+    /// results.
+    void forgetLostEntries();
     void onPurchaseCancelled();
 
     LevelRef level_;

@@ -111,6 +111,11 @@ bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     return true;
 }
 
+void Scene::onEnter() {
+    ViewScene::onEnter();
+    panel::forgetRecoveredResponses(this);  // the view now shows the current level
+}
+
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
     if (button == MainUi::kEnhance) enhanceEquipment();
@@ -210,7 +215,7 @@ void Scene::invokeEquipmentUpgrade() {
 void Scene::invokeEquipmentUpgradeCooldown() {
     const auto showCooledForge = [this](const contract::EquipmentUpgradeCooldown& response) {
         mainUi_->refreshWithData(response.cooldownData());
-        panel::forgetLostResponses(this);  // the player now sees the current level, and may enhance it further
+        panel::forgetRecoveredResponses(this);
     };
     callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", showCooledForge, {});
 }

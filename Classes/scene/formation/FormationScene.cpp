@@ -51,7 +51,7 @@ bool Scene::init(TutorialTask task) {
 void Scene::onEnter() {
     ViewScene::onEnter();
     showSelectedSlot();
-    panel::forgetLostResponses(this);  // the player may have changed the equipment meanwhile
+    panel::forgetRecoveredResponses(this);  // the player may have changed the equipment meanwhile
 }
 
 void Scene::onEnterTransitionFinished() {

@@ -143,6 +143,7 @@ void Scene::invokeHeroInherit() {
         mainUi_->setPotion(PlayerData::instance().itemForClassId(mainUi_->potion()->key()));  // shows the new quantity
         resultPanel_->view()->setResult(response.result());
         addChild(resultPanel_.get());
+        panel::forgetRecoveredResponses(this);  // the player may buy a potion again
     };
     callServer<contract::user_data::HeroInherit>(this, "INHERITING_HERO", showImprovedHero, {},
                                                  mainUi_->consumeHero()->key(), targetHero_->key(),

@@ -169,6 +169,7 @@ void Scene::clearSelection() {
     selectedHeroes_.clear();
     selectedSouls_.clear();
     mainUi_->refresh();
+    panel::forgetRecoveredResponses(this);  // the player may offer the same kind of soul again
 }
 
 void Scene::confirmSelection() {
@@ -181,10 +182,7 @@ void Scene::confirmSelection() {
 
 void Scene::invokeSoulStarUpgrade() {
     using net::remote_api::contract::game::user_data::SoulStarUpgrade;
-    const auto showUpgradedStar = [this](const auto&) {
-        clearSelection();
-        panel::forgetLostResponses(this);  // the player now sees the remaining souls, and may offer the same ones again
-    };
+    const auto showUpgradedStar = [this](const auto&) { clearSelection(); };
     panel::callServer<SoulStarUpgrade>(this, "UPGRADING_SOULSTAR", showUpgradedStar, {}, star_->message().type(),
                                        selectedHeroes_, selectedSouls_);
 }

@@ -84,8 +84,9 @@ void Scene::invokeHeroDevelop(int serverMode) {
         developResult_ = std::make_shared<ConfirmUi::Result>(response.result());
         confirmPanel_->view()->setResultForHero(*developResult_, mainUi_->heroStatus());
         addChild(confirmPanel_.get());
-        panel::forgetLostResponses(this);  // the server only stores the latest result, so earlier ones are outdated
-        onDevelopSuccessed();              // ends the tutorial, if there is one
+        panel::forgetRecoveredResponses(
+            this);             // the server only stores the latest result, so earlier ones are outdated
+        onDevelopSuccessed();  // ends the tutorial, if there is one
     };
     callServer<contract::HeroDevelop>(this, "DEVELOPING_HERO", showResult, {}, hero_->key(), serverMode);
 }
