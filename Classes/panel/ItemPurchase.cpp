@@ -15,7 +15,9 @@ using quantity_input::QuantityInputUi;
 using utility::localizedString;
 
 void ItemPurchase::offer(std::uint32_t itemClassId) {
-    forgetRecoveredResponses(this);  // the player has used up what he got from an earlier purchase
+    // If the player owns none although the changes of an earlier purchase have arrived, he has used them up.
+    const bool ownsItem = user_data::PlayerData::instance().itemExists(itemClassId);
+    if (!ownsItem) forgetRecoveredResponses(this);
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) {
         showNotification(localizedString("NO_GOODS"));

@@ -31,7 +31,7 @@ struct Failure {
     std::string idempotencyKey;
     bool isResponseLost;  // false if the server refused the request
     message_box::MessageBoxHandle box;
-    std::string playerVersion;  // version of the player's data on the client at the time of the failure
+    std::string playerVersion;  // version of the player's data on the client when the request was sent
     bool isOfSameRequest(const engine::Node* otherScreen, const std::string& otherContent) const {
         return requestContent == otherContent && screen.lock().get() == otherScreen;
     }
@@ -127,6 +127,7 @@ void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<
             contract->setIdempotencyKey(failure.idempotencyKey);
     safeCallFunction(call->options.onSend);
     call->hasResponse = false;
+    call->playerVersion = currentPlayerVersion();
     if (isAnimating(*call))
         whenScreenIsReady(call, [call] { showWaitingBox(call); });
     else
@@ -151,7 +152,7 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     box->setButtons("RETRY", call->options.canCancel ? "CANCEL" : nullptr, retryOrCancel);
     const bool isResponseLost = error.kind() != Error::kContactError;
     failures().push_back(
-        {call->screen, call->requestContent, contract->idempotencyKey(), isResponseLost, box, currentPlayerVersion()});
+        {call->screen, call->requestContent, contract->idempotencyKey(), isResponseLost, box, call->playerVersion});
 }
 
 void processEvents(const Contract& response) {

@@ -50,6 +50,7 @@ struct ServerCall {
     /// the screen since then.
     unsigned screenGeneration = 0;
     std::string requestContent;  // URL and input of the request, used to detect when the player repeats it
+    std::string playerVersion;   // version of the player's data on the client when the request was sent
 };
 void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void onResponse(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& response);

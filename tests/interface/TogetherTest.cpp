@@ -5,6 +5,7 @@
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "global_data/AccountManager.h"
 #include "interface/Screen.h"
+#include "net/PlayerVersion.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"
 #include "net/contract/Shop.h"
@@ -103,6 +104,19 @@ TEST_F(OverlappingUi, OnlyLostResponseSkipsChecksOfRepeatedRequest) {
         play(0.5);
         tap("取消");
         EXPECT_EQ(isResponseLost(1), isFirstRefusal) << "the player can only repeat it once more without checks";
+    }
+}
+
+TEST_F(OverlappingUi, KeepsLostResponseUntilNewerDataArrives) {
+    support::server().loseNextResponse(kRemoveFriend);
+    removeFriend(1);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("取消");
+    for (const bool hasNewerData : {false, true}) {
+        if (hasNewerData) net::PlayerVersion::instance().updateFromResponse("1024 1000 1001");
+        panel::forgetRecoveredResponses(screen.get());
+        EXPECT_EQ(panel::wasResponseLost<contract::friendship::Remove>(screen.get(), 1u), !hasNewerData);
     }
 }
 

@@ -167,6 +167,21 @@ TEST_F(Training, RetryAppliesAcceptedResult) {
     EXPECT_EQ(hero->message().status().SerializeAsString(), statusOnServer(hero->key()).SerializeAsString());
 }
 
+TEST_F(Training, ShowsAcceptedResultAfterCancelledRequest) {
+    enter();
+    tap("精心培养十次");
+    tapInstantly(kTrainButton);
+    support::server().loseNextResponse(kConfirmPath);
+    acceptResult();
+    cancelAndSync();
+    const Status status = statusOnServer(heroOfClass(kFrostwhisper)->key());
+    for (const unsigned value : {status.attack(), status.speed(), status.potential()})
+        EXPECT_TRUE(sees(std::to_string(value))) << value;
+    tap(kBackButton);
+    ASSERT_TRUE(playUntil(isInHeroScene));
+    EXPECT_EQ(support::server().countRequests(kRefreshPath), 1u);
+}
+
 TEST_F(Training, LastPotionsCanBeUsedAgainAfterLostResponse) {
     setItems(kTrainPotion, 5);
     enter();

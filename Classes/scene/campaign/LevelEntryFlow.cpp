@@ -269,6 +269,8 @@ void LevelEntryFlow::invokeItemUse() {
 }
 
 void LevelEntryFlow::invokeLevelReset() {
+    // The reset increases the price of the next paid battle, so the player must confirm it again.
+    std::erase_if(lostEntries_, [this](const Entry& entry) { return entry.useDiamond && entry.level == level_; });
     const auto handleResponse = [this](const auto&) { onPurchased(); };
     const panel::ServerCallOptions defaultOptions;
     callServer<contract::battle_data::LevelReset>(this, "RESET_LEVEL", handleResponse, defaultOptions,

@@ -84,8 +84,8 @@ void Scene::invokeHeroDevelop(int serverMode) {
         developResult_ = std::make_shared<ConfirmUi::Result>(response.result());
         confirmPanel_->view()->setResultForHero(*developResult_, mainUi_->heroStatus());
         addChild(confirmPanel_.get());
-        panel::forgetRecoveredResponses(
-            this);             // the server only stores the latest result, so earlier ones are outdated
+        // The server only stores the latest result, so earlier ones are outdated.
+        panel::forgetRecoveredResponses(this);
         onDevelopSuccessed();  // ends the tutorial, if there is one
     };
     callServer<contract::HeroDevelop>(this, "DEVELOPING_HERO", showResult, {}, hero_->key(), serverMode);
@@ -96,8 +96,13 @@ void Scene::invokeHeroDevelopConfirm() {
         mainUi_->refreshWithData(*developResult_);
         developed_ = true;
     };
-    callServer<contract::HeroDevelopConfirm>(this, "CONFIRMING_DEVELOP_HERO", showNewAttributes, {}, hero_->key(),
-                                             developResult_);
+    // The server may have applied the result, although its response was lost.
+    const auto showCurrentAttributes = [this] {
+        developed_ = true;
+        invokeHeroGet();
+    };
+    callServer<contract::HeroDevelopConfirm>(this, "CONFIRMING_DEVELOP_HERO", showNewAttributes,
+                                             {.onCancelled = showCurrentAttributes}, hero_->key(), developResult_);
 }
 
 // --- Tutorial
