@@ -2,6 +2,7 @@
 // decides what to do with the selection.
 #pragma once
 #include "control/tableview/TableList.h"
+#include "panel/ServerCall.h"
 #include "scene/ViewScene.h"
 
 namespace qorv::scene {
@@ -61,7 +62,10 @@ protected:
     engine::Node* confirmButton() const { return this->mainUi_->confirmButton(); }
     virtual void onButtonClicked(int button) = 0;
     /// Called when the selection changes. By default, enables the confirm button only if something is selected.
-    virtual void onSelectionChanged() { this->mainUi_->setConfirmEnabled(!list().selection().empty()); }
+    virtual void onSelectionChanged() {
+        this->mainUi_->setConfirmEnabled(!list().selection().empty());
+        panel::forgetLostResponses(this);  // the new selection replaces the one that the server may have stored
+    }
 };
 
 }  // namespace qorv::scene

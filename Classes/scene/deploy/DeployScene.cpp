@@ -102,10 +102,9 @@ void Scene::showExitConfirmMessage() {
 void Scene::invokePlayerFormationSet() {
     using net::remote_api::contract::game::user_data::PlayerFormationSet;
     const auto closeScene = [](const PlayerFormationSet&) { SceneSwitcher::pop(); };
-    const std::vector<std::uint32_t> formation = mainUi_->currentFormation();
-    if (formation != lastSentFormation_) panel::forgetLostResponses(this);  // the server must store the new formation
-    lastSentFormation_ = formation;
-    panel::callServer<PlayerFormationSet>(this, "SAVING_PLAYER_FORMATION", closeScene, {}, formation);
+    // After a lost response, the server must store the order again: the player may have saved another one meanwhile.
+    panel::forgetLostResponses(this);
+    panel::callServer<PlayerFormationSet>(this, "SAVING_PLAYER_FORMATION", closeScene, {}, mainUi_->currentFormation());
 }
 
 }  // namespace qorv::scene::deploy

@@ -53,8 +53,6 @@ private:
     void onButtonClicked(int button);
     void showExitConfirmMessage();
     void invokePlayerFormationSet();
-
-    std::vector<std::uint32_t> lastSentFormation_;
 };
 
 }  // namespace qorv::scene::deploy

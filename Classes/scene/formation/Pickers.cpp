@@ -56,7 +56,6 @@ void SwitchHeroScene::onEnterTransitionFinished() {
 void SwitchHeroScene::onSelectionChanged() {
     using namespace panel::tutorial;
     SelectHeroScene::onSelectionChanged();
-    panel::forgetLostResponses(this);  // the new selection replaces the one that the server may have stored
     if (isTutorialStep_)
         showTutorialStep<TutorialUi_step23, TutorialUi_step24>(this, firstRow(), confirmButton(),
                                                                selectedHero() != nullptr);
@@ -95,7 +94,6 @@ void SwitchEquipmentScene::onEnterTransitionFinished() {
 void SwitchEquipmentScene::onSelectionChanged() {
     using namespace panel::tutorial;
     SelectScene::onSelectionChanged();
-    panel::forgetLostResponses(this);  // the new selection replaces the one that the server may have stored
     if (isTutorialStep_)
         showTutorialStep<TutorialUi_step11, TutorialUi_step12>(this, firstRow(), confirmButton(),
                                                                selectedEquipment() != nullptr);
@@ -139,7 +137,6 @@ void SwitchSkillScene::onEnterTransitionFinished() {
 void SwitchSkillScene::onSelectionChanged() {
     using namespace panel::tutorial;
     SelectScene::onSelectionChanged();
-    panel::forgetLostResponses(this);  // the new selection replaces the one that the server may have stored
     if (isTutorialStep_)
         showTutorialStep<TutorialUi_step38, TutorialUi_step39>(this, firstRow(), confirmButton(),
                                                                selectedSkill() != nullptr);
