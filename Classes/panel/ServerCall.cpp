@@ -43,8 +43,8 @@ std::vector<Failure>& failures() {
 
 std::string currentPlayerVersion() { return net::PlayerVersion::instance().requestHeader(); }
 
-/// Forgets the failures on this screen for which `isOutdated` returns true, except those that the player can still
-/// retry in a message box.
+/// Forgets the failures on this screen for which `isOutdated` returns true. Keeps those whose message box is still
+/// open, because the player can retry the request there.
 void forgetFailures(const engine::Node* screen, const std::function<bool(const Failure&)>& isOutdated) {
     std::erase_if(failures(), [&](const Failure& failure) {
         return failure.screen.lock().get() == screen && !failure.box.isOpen() && isOutdated(failure);

@@ -195,7 +195,7 @@ private:
     void exitScreen();
     void enterChildIfOnScreen(Node* child);
     void attachChild(Node* child);
-    /// What to do with the actions, timelines and timers of a removed node and its children.
+    /// Whether the actions, timelines and timers of a removed node and its children are stopped or only paused.
     enum class RemovalMode { kStopAnimations, kPauseAnimations };
     void detachChild(Node* child, RemovalMode mode);
     /// Stops the actions, timelines and timers of the node and its children.

@@ -113,7 +113,7 @@ void NineSlice::draw(Renderer& renderer) {
     if (!frame_) return;
     const Size frameSize = frame_->rect().size;
     const Size size = contentSize();
-    // A negative inset stands for the default, a third of the frame.
+    // A negative inset means the default: a third of the frame.
     const auto insetOf = [](float inset, float frameLength) {
         return inset >= 0 ? std::min(inset, frameLength / 2) : frameLength / 3;
     };

@@ -263,7 +263,7 @@ std::vector<Line> PictureRenderer::expandSymbols(const std::vector<Line>& lines,
                 continue;
             }
             std::vector<Line> symbolLines = expandSymbols(symbol->second.expand(line, location), file, symbolDepth + 1);
-            const bool needsGroup = !line.properties.empty();  // such as a position or rotation
+            const bool needsGroup = !line.properties.empty();  // the group applies them, for example a position
             if (!needsGroup) {
                 result.insert(result.end(), symbolLines.begin(), symbolLines.end());
                 continue;

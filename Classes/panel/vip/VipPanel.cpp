@@ -80,7 +80,7 @@ void VipUi::refresh() {
 
 void VipUi::showLevel() {
     using pb::entity::game::user_data::VIP_Information;
-    const int level = int(selectedIndex()) + 1;  // the first icon stands for level 1
+    const int level = int(selectedIndex()) + 1;  // the first icon represents level 1
     const auto& row = level < vipLevels().size() ? vipLevels()[level] : VIP_Information::default_instance();
     titleLabel_->setText(row.title());
     descriptionLabel_->setText(row.content());

@@ -71,7 +71,7 @@ void ActivityTablePanel::show(const std::vector<ActivityTileData>& activities) {
         else
             tiles[index]->clear();
     }
-    // Forget the touch if its tile now shows another activity. Otherwise, the end of the touch would open that one.
+    // If the touched tile now shows another activity, ignore the touch. It would otherwise open the wrong activity.
     const bool showsOtherActivity = touchedTile_ && touchedTile_->activityId() != touchedActivityId;
     if (showsOtherActivity) touchedTile_ = nullptr;
 }

@@ -56,7 +56,8 @@ void MainUi::onLayoutLoaded() {
 
     nameEditBox_ =
         uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), TouchPriority::kDefaultButtons));
-    // Not limited here: the text box would cut off a long name without a message. `onEditingEnded` shows one.
+    // If the text box limited the length, it would cut off a long name without a message. `onEditingEnded` cuts it off
+    // and tells the player.
     constexpr unsigned kUnlimited = 0;
     nameEditBox_->setMaxLength(kUnlimited);
     nameEditBox_->setPlaceholder(utility::localizedString("INPUT_NAME"));

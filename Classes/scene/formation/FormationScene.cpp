@@ -51,7 +51,7 @@ bool Scene::init(TutorialTask task) {
 void Scene::onEnter() {
     ViewScene::onEnter();
     showSelectedSlot();
-    panel::forgetRecoveredResponses(this);  // the player may have changed the equipment meanwhile
+    panel::forgetRecoveredResponses(this);  // another scene may have changed the equipment
 }
 
 void Scene::onEnterTransitionFinished() {

@@ -85,7 +85,8 @@ float maxLoudness(const Stereo& sound, int sampleRate) {
 }
 
 float loudness(const Stereo& sound, int sampleRate) {
-    // As defined by ITU-R BS.1770, ignore silence first, then everything that is 10 LU softer than the rest.
+    // As defined by ITU-R BS.1770, ignore silence first, then all parts that are more than 10 LU below the loudness of
+    // the remaining sound.
     const std::vector<double> powers = windowPowers(sound, sampleRate);
     const float loudnessWithoutSilence = loudnessOfPower(meanOfLouderThan(-70, powers));
     return loudnessOfPower(meanOfLouderThan(loudnessWithoutSilence - 10, powers));
