@@ -27,7 +27,7 @@ private:
 class LotteryMosaicTable : public LayoutWidget<LotteryMosaicTable> {
 public:
     static constexpr unsigned kMosaicCount = 9;
-    static constexpr unsigned kNone = kMosaicCount;  // index if no card is selected
+    static constexpr unsigned kNone = kMosaicCount;  // index if no card is touched
 
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaicTable";
     static void bind(Binding<LotteryMosaicTable>& binding) {
