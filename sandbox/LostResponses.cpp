@@ -13,16 +13,33 @@ const StoredResponse* findResponse(const CallContext& context) {
     return find(context.account->responses(), &StoredResponse::idempotency_key, context.idempotencyKey);
 }
 
-void storeResponse(CallContext& context, const MessageLite& output) {
+namespace {
+
+StoredResponse& addStoredResponse(CallContext& context) {
     // Keep several responses, not only the last one. The client sends one request at a time, but the player may still
     // retry an earlier one.
     constexpr int kMaxStoredResponses = 10;
-    if (context.idempotencyKey.empty() || !context.account) return;
     auto& responses = *context.account->mutable_responses();
     if (responses.size() == kMaxStoredResponses) responses.DeleteSubrange(0, 1);  // the oldest one
     StoredResponse& storedResponse = *responses.Add();
     storedResponse.set_idempotency_key(context.idempotencyKey);
-    storedResponse.set_output(output.SerializePartialAsString());
+    return storedResponse;
+}
+
+}  // namespace
+
+void storeResponse(CallContext& context, const MessageLite& output) {
+    if (context.idempotencyKey.empty() || !context.account) return;
+    addStoredResponse(context).set_output(output.SerializePartialAsString());
+}
+
+void cancelRequest(CallContext& context) {
+    if (context.account && !findResponse(context)) addStoredResponse(context);  // without an output
+}
+
+bool isRequestCancelled(const CallContext& context) {
+    const StoredResponse* const storedResponse = findResponse(context);
+    return storedResponse && !storedResponse->has_output();
 }
 
 void deleteOldStates(const CallContext& context) {

@@ -9,6 +9,11 @@ namespace sandbox {
 /// aren't stored, so a refused request is handled again.
 const StoredResponse* findResponse(const CallContext& context);
 void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
+/// Cancels the request, unless it has already been carried out.
+void cancelRequest(CallContext& context);
+/// Whether the client has cancelled the request. It must not be carried out then, even if the first attempt arrives
+/// after the cancellation.
+bool isRequestCancelled(const CallContext& context);
 
 /// Deletes the stored player states that the client no longer needs: those that are older than the version in its
 /// request.

@@ -10,6 +10,7 @@
 
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
+#include "sandbox/LostResponses.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
@@ -161,6 +162,7 @@ void Server::State::handleHttpRequest(const httplib::Request& httpRequest, httpl
                           .contentType = httpRequest.get_header_value("Content-Type"),
                           .body = httpRequest.body,
                           .idempotencyKey = httpRequest.get_header_value("Idempotency-Key"),
+                          .isCancelled = httpRequest.has_header("Request-Cancelled"),
                           .playerVersion = httpRequest.get_header_value(kVersionHeader)};
     const Operation* operation = findOperation(request.path);
     std::unique_lock lock(mutex);
@@ -204,6 +206,12 @@ void Server::State::respond(const Operation& operation, const Request& request, 
     }
     context.idempotencyKey = request.idempotencyKey;
     context.clientVersion = parseClientVersion(request.playerVersion, context.player);
+    if (request.isCancelled) cancelRequest(context);
+    if (isRequestCancelled(context)) {
+        savedWorld.save(world->state);
+        response.status = 410;  // "Gone": the client then knows that the request will never be carried out
+        return;
+    }
     const auto output = operation.createOutput();
     world->handleRequest(request.path, context, *input, *output);
     savedWorld.save(world->state);

@@ -17,6 +17,7 @@ struct Request {
     std::string contentType;
     std::string body;
     std::string idempotencyKey;
+    bool isCancelled;  // whether the client asks to cancel an earlier request with the same key
     std::string playerVersion;
 };
 

@@ -51,7 +51,6 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         LOG_INFO("kParseFailed, contractId:%d", id_);
         error_.set(Error::kParseFailed);
     } else {
-        idempotencyKey_.clear();  // the server has handled the request, so the next run is a new one
         // If the session has ended since the request was sent, the changes in the response won't be applied, so they
         // must not advance the player's data version.
         const bool isFromCurrentSession = requestSession_ == utility::Session::number();
@@ -62,12 +61,29 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         error_.set(Error::kNoError);
         checkResultMessage();
     }
+    updateOutcome(*response);
     const bool succeeded = error_.kind() == Error::kNoError;
     if (succeeded)
         logFinishedEvent();
     else
         logFailedEvent();
     return succeeded;
+}
+
+void Contract::updateOutcome(const http::Response& response) {
+    constexpr int kCancelledStatus = 410;  // HTTP status with which the server confirms a cancellation
+    const bool isCancellationConfirmed = isCancelled_ && response.status == kCancelledStatus;
+    if (error_.kind() == Error::kNoError || isCancellationConfirmed)
+        isResponseLost_ = false;
+    else if (error_.kind() != Error::kContactError && response.wasRequestSent)
+        isResponseLost_ = true;
+    // A refusal doesn't change the value: the server may have carried out an earlier attempt.
+    if (!isResponseLost_) idempotencyKey_.clear();  // the next run is a new request
+}
+
+bool Contract::isOutcomeUnknown() const {
+    // A server that sends no version of the player's data doesn't support cancellations either.
+    return isResponseLost_ && changesPlayer() && PlayerVersion::instance().isKnown();
 }
 
 const std::string& Contract::idempotencyKey() {

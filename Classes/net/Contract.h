@@ -50,14 +50,22 @@ public:
     void dispatch() const;
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
     void failWithoutSending();
-    /// Returns the key that identifies the request, so that the server processes it only once, even if it arrives
-    /// several times. A retry uses the same key. After a valid response, even a refusal, the next run gets a new key.
-    /// After an HTTP error or an unreadable response, the key is kept.
+    /// Returns the key that identifies the request, so that the server carries it out only once, even if it arrives
+    /// several times. After a lost response, the next runs use the same key until one of them succeeds.
     const std::string& idempotencyKey();
-    void setIdempotencyKey(const std::string& key) { idempotencyKey_ = key; }
+    /// Whether the server may have changed the player's data, although the response was lost.
+    bool isOutcomeUnknown() const;
+    /// From now on, each run asks the server to cancel the request. If the server has already carried it out, it
+    /// repeats its response instead.
+    void cancel() { isCancelled_ = true; }
+    bool isCancelled() const { return isCancelled_; }
+    /// Whether the player would lose something without the response, because a new login doesn't restore it.
+    virtual bool requiresResponse() const { return false; }
 
 protected:
     Contract(ContractId id, Callback callback);
+    /// Whether the call can change the player's data.
+    virtual bool changesPlayer() const { return false; }
     http::RequestPtr createRequestForPostMessage(const google::protobuf::MessageLite& message);
     /// Sets the call's error if the server rejected the request.
     void defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact);
@@ -75,10 +83,14 @@ protected:
     std::unique_ptr<google::protobuf::MessageLite> resultMessage_;
 
 private:
+    void updateOutcome(const http::Response& response);
+
     const ContractId id_;
     const Callback callback_;
     Error error_;
     std::string idempotencyKey_;
+    bool isResponseLost_ = false;
+    bool isCancelled_ = false;
     unsigned requestSession_ = 0;  // session in which the request was sent
 };
 
@@ -132,6 +144,14 @@ public:
 
 protected:
     using MessageContract::MessageContract;
+    bool changesPlayer() const override { return true; }
+};
+
+/// A call that doesn't change the player's data.
+class GameQuery : public GameContract {
+protected:
+    using GameContract::GameContract;
+    bool changesPlayer() const override { return false; }
 };
 
 class GatewayContract : public MessageContract {

@@ -15,9 +15,6 @@ using quantity_input::QuantityInputUi;
 using utility::localizedString;
 
 void ItemPurchase::offer(std::uint32_t itemClassId) {
-    // If the items from an earlier purchase have arrived but are used up, the next purchase is a new one.
-    const bool ownsItem = user_data::PlayerData::instance().itemExists(itemClassId);
-    if (!ownsItem) forgetRecoveredResponses(this);
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) {
         showNotification(localizedString("NO_GOODS"));

@@ -1,15 +1,11 @@
 #include "panel/ServerCall.h"
 
-#include <algorithm>
-
 #include "engine/Director.h"
 #include "engine/Scheduler.h"
 #include "global_data/AccountManager.h"
 #include "mission/MissionFlow.h"
 #include "net/Client.h"
-#include "net/PlayerVersion.h"
 #include "panel/tutorial/Guide.h"
-#include "protobuf/Messages.h"
 #include "utility/Localization.h"
 #include "utility/Session.h"
 
@@ -21,54 +17,6 @@ using net::remote_api::Contract;
 using net::remote_api::Error;
 
 namespace {
-
-/// A request that has failed. If its response was lost, the server may still have processed it. So if the player
-/// repeats the action on the same screen, the new request reuses the failed request's idempotency key, so that the
-/// server doesn't process it twice.
-struct Failure {
-    engine::Weak<engine::Node> screen;
-    std::string requestContent;
-    std::string idempotencyKey;
-    bool isResponseLost;  // false if the server refused the request
-    message_box::MessageBoxHandle box;
-    std::string playerVersion;  // version of the player's data on the client when the request was sent
-    bool isOfSameRequest(const engine::Node* otherScreen, const std::string& otherContent) const {
-        return requestContent == otherContent && screen.lock().get() == otherScreen;
-    }
-};
-std::vector<Failure>& failures() {
-    static auto* const failures = new std::vector<Failure>;
-    return *failures;
-}
-
-std::string currentPlayerVersion() { return net::PlayerVersion::instance().requestHeader(); }
-
-/// Forgets the failures on this screen for which `isOutdated` returns true. Keeps those whose message box is still
-/// open, because the player can retry the request there.
-void forgetFailures(const engine::Node* screen, const std::function<bool(const Failure&)>& isOutdated) {
-    std::erase_if(failures(), [&](const Failure& failure) {
-        return failure.screen.lock().get() == screen && !failure.box.isOpen() && isOutdated(failure);
-    });
-}
-
-/// Returns the URL and the input of a request that hasn't been signed yet.
-std::string requestContentOf(const Contract& contract) {
-    std::string requestContent = contract.url();
-    if (const auto* const messageContract = dynamic_cast<const net::remote_api::MessageContract*>(&contract))
-        requestContent += pb::serialize(messageContract->input<google::protobuf::MessageLite>());
-    return requestContent;
-}
-
-/// Called when a request succeeds. Closes the message boxes about earlier failures of the same request and discards
-/// these failures.
-void forgetFailuresOf(const ServerCall& call) {
-    std::erase_if(failures(), [&](const Failure& failure) {
-        const bool isOfSameRequest = failure.isOfSameRequest(call.screen.lock().get(), call.requestContent);
-        if (isOfSameRequest) failure.box.remove();
-        const bool isScreenDestroyed = !failure.screen.lock();
-        return isOfSameRequest || isScreenDestroyed;
-    });
-}
 
 bool isAnimating(const ServerCall& call) { return call.options.isAnimating && call.options.isAnimating(); }
 
@@ -120,14 +68,8 @@ void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
 void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
-    // Do this before each attempt: if the server has refused the last one, the contract has a new key. This doesn't
-    // prove that the server hasn't carried out an earlier attempt.
-    for (const Failure& failure : failures())
-        if (failure.isResponseLost && failure.isOfSameRequest(call->screen.lock().get(), call->requestContent))
-            contract->setIdempotencyKey(failure.idempotencyKey);
     safeCallFunction(call->options.onSend);
     call->hasResponse = false;
-    call->playerVersion = currentPlayerVersion();
     if (isAnimating(*call))
         whenScreenIsReady(call, [call] { showWaitingBox(call); });
     else
@@ -135,24 +77,43 @@ void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<
     net::Client::instance()->invoke(contract);
 }
 
+/// Requires a new login, which reloads the player's data, if it may have changed without the client knowing.
+void requireLoginIfOutcomeIsUnknown(const Contract& contract) {
+    if (contract.isOutcomeUnknown()) global_data::AccountManager::instance().reloginRequired_ = true;
+}
+
+void endCancelledCall(const ServerCall& call, const Contract& contract) {
+    requireLoginIfOutcomeIsUnknown(contract);
+    tutorial::Guide::onActionFailed();
+    safeCallFunction(call.options.onCancelled);
+}
+
+/// Called if the player cancels after a failure. If the response was lost, asks the server to cancel the request:
+/// otherwise, the player could continue with outdated data, and pay more than the screen shows.
+void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+    if (!contract->isOutcomeUnknown()) return endCancelledCall(*call, *contract);
+    contract->cancel();
+    call->waitingKey = "CANCELLING";
+    sendRequest(call, contract);
+}
+
 void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     const Error& error = contract->error();
     const bool isHandledByScreen = call->options.onFailed && call->options.onFailed(error);
     if (isHandledByScreen) return;
+    const bool mustRetry = contract->isCancelled() && contract->isOutcomeUnknown() && contract->requiresResponse();
+    if (contract->isCancelled() && !mustRetry) return endCancelledCall(*call, *contract);
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
     const auto retryOrCancel = [call, contract](MessageBoxWithButton::Buttons button) {
-        if (button == MessageBoxWithButton::kOk) return sendRequest(call, contract);
-        tutorial::Guide::onActionFailed();
-        safeCallFunction(call->options.onCancelled);
+        if (button == MessageBoxWithButton::kOk)
+            sendRequest(call, contract);
+        else
+            cancelCall(call, contract);
     };
-    auto* const box =
-        call->messageBoxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
-    if (!box) return;
-    box->setButtons("RETRY", call->options.canCancel ? "CANCEL" : nullptr, retryOrCancel);
-    const bool isResponseLost = error.kind() != Error::kContactError;
-    failures().push_back(
-        {call->screen, call->requestContent, contract->idempotencyKey(), isResponseLost, box, call->playerVersion});
+    const bool canCancel = call->options.canCancel && !mustRetry;
+    call->messageBoxes->showRetryMessageBox(error.message().empty() ? error.title() : error.message(), retryOrCancel,
+                                            canCancel);
 }
 
 void processEvents(const Contract& response) {
@@ -171,7 +132,6 @@ void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Co
     call->contract = contract;
     call->session = utility::Session::number();
     call->screenGeneration = screen->attachGeneration();
-    call->requestContent = requestContentOf(*contract);
     sendRequest(call, contract);
 }
 
@@ -190,42 +150,19 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
     const bool processEventsFirst = !succeeded || call->options.processEventsFirst;
     if (processEventsFirst) processEvents(response);
 
-    if (succeeded) forgetFailuresOf(*call);
-
     const auto contract = call->contract.lock();
     const auto handleResult = [=] {
         if (!succeeded) return handleFailure(call, contract);
         safeCallFunction(call->options.onSucceeded);
         call->handleResponse(*contract);
     };
-    // If the player has closed the screen, it can't process the events itself anymore.
-    const auto processRemainingEvents = [=] {
+    // If the player has closed the screen, it can't process the events or retry the request anymore.
+    const auto handleClosedScreen = [=] {
         if (!processEventsFirst) processEvents(*contract);
+        requireLoginIfOutcomeIsUnknown(*contract);
     };
-    whenScreenIsReady(call, handleResult, processRemainingEvents);
-}
-
-bool wasResponseLost(const engine::Node& screen, const Contract& contract) {
-    const std::string requestContent = requestContentOf(contract);
-    int refusals = 0;  // since the last lost response
-    for (auto failure = failures().rbegin(); failure != failures().rend(); ++failure) {
-        if (!failure->isOfSameRequest(&screen, requestContent)) continue;
-        if (failure->isResponseLost) return refusals <= kMaxIgnoredRefusals;
-        ++refusals;
-    }
-    return false;
+    whenScreenIsReady(call, handleResult, handleClosedScreen);
 }
 
 }  // namespace details
-
-void forgetLostResponses(const engine::Node* screen) {
-    details::forgetFailures(screen, [](const details::Failure&) { return true; });
-}
-
-void forgetRecoveredResponses(const engine::Node* screen) {
-    details::forgetFailures(screen, [](const details::Failure& failure) {
-        return failure.playerVersion != details::currentPlayerVersion();
-    });
-}
-
 }  // namespace qorv::panel

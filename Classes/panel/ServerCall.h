@@ -17,7 +17,8 @@ struct ServerCallOptions {
     std::function<void()> onSucceeded = {};
     /// Whether the player can cancel after a failure. If not, the message box only has the button "Try again".
     bool canCancel = true;
-    /// Called if the player cancels after a failure.
+    /// Called if the player has cancelled after a failure, and the server hasn't carried out the request. If it has,
+    /// although the response was lost, the screen gets the response instead.
     std::function<void()> onCancelled = {};
     /// Called after each failure, before a message box is shown. If it returns true, the screen has handled the failure
     /// itself, and no message box appears.
@@ -49,12 +50,9 @@ struct ServerCall {
     /// The screen's `attachGeneration()` when the request was sent. A different value means that the player has closed
     /// the screen since then.
     unsigned screenGeneration = 0;
-    std::string requestContent;  // URL and input of the request, used to detect when the player repeats it
-    std::string playerVersion;   // version of the player's data on the client when the request was sent
 };
 void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void onResponse(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& response);
-bool wasResponseLost(const engine::Node& screen, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
@@ -95,30 +93,5 @@ void callServer(Screen* screen, const char* waitingKey, void (Base::*handleRespo
         screen, waitingKey, [screen, handleResponse](const Contract& response) { (screen->*handleResponse)(response); },
         std::move(options), std::forward<Args>(args)...);
 }
-
-/// After a lost response, the server may refuse the repeated request although it has carried out the first one, for
-/// example because it is restarting. So the player can repeat it this many times before its requirements are checked.
-inline constexpr int kMaxIgnoredRefusals = 1;
-
-/// Returns whether the response to this request was lost on this screen. `args` are the same as for `callServer`.
-///
-/// If so, send the request again without checking its requirements, for example the price. The server may have carried
-/// it out, and a background sync may already have deducted the price. The screen still shows the old amount, so the
-/// player must get the result of the first request.
-///
-///     if (hasPotion || wasResponseLost<contract::HeroInherit>(this, heroId, targetId, potionId)) ...
-template <class Contract, class... Args>
-bool wasResponseLost(const engine::Node* screen, Args&&... args) {
-    return details::wasResponseLost(*screen, Contract(nullptr, std::forward<Args>(args)...));
-}
-
-/// Forgets the requests of this screen whose responses were lost and that the player has cancelled. If the player
-/// repeats one of these actions, the server carries it out again instead of returning its first result. Call this when
-/// that result is no longer valid, for example because the market has been restocked.
-void forgetLostResponses(const engine::Node* screen);
-
-/// Same as `forgetLostResponses`, but keeps the requests whose changes haven't arrived yet with a later response. Call
-/// this when the screen shows the player's current data again.
-void forgetRecoveredResponses(const engine::Node* screen);
 
 }  // namespace qorv::panel

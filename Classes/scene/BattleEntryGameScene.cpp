@@ -20,8 +20,6 @@ using user_data::PlayerData;
 using utility::localizedString;
 
 namespace {
-constexpr bool kWithoutDiamonds = false, kWithDiamonds = true;
-
 bool hasMorale() { return PlayerData::instance().morale().value_ > 0; }
 bool hasAttempts() { return PlayerData::instance().status().arena_left_challenge_times() > 0; }
 }  // namespace
@@ -38,14 +36,8 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
 }
 
 void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
-    const bool isPaidRetry = panel::wasResponseLost<Battle>(this, opponentId, kWithDiamonds);
-    const bool isFreeRetry = panel::wasResponseLost<Battle>(this, opponentId, kWithoutDiamonds);
-    const bool canFight = hasMorale() && hasAttempts();
-    // Morale may have recovered since the paid battle was requested. Repeat that request, so that the player gets its
-    // result.
-    if (canFight && isPaidRetry) return invokeBattle(opponentId, kWithDiamonds);
-    if (canFight || isFreeRetry) return invokeBattle(opponentId, kWithoutDiamonds);
-
+    constexpr bool kWithoutDiamonds = false;
+    if (hasMorale() && hasAttempts()) return invokeBattle(opponentId, kWithoutDiamonds);
     panel::tutorial::Guide::onActionFailed();  // ends the tutorial step, because the player may decline to pay
     offerRecovery(opponentId);
 }
@@ -64,10 +56,9 @@ void BattleEntryGameScene::offerRecovery(std::uint32_t opponentId) {
 }
 
 void BattleEntryGameScene::payForRecovery(std::uint32_t diamonds) {
+    constexpr bool kWithDiamonds = true;
     const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
-    // If the response to a paid battle was lost, the server may already have deducted the diamonds.
-    const bool isRetry = panel::wasResponseLost<Battle>(this, opponentId_, kWithDiamonds);
-    if (canPay || isRetry) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
+    if (canPay) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
     showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons button) {
         if (button == kOk) gotoChargeScene();
     });

@@ -62,10 +62,7 @@ protected:
     engine::Node* confirmButton() const { return this->mainUi_->confirmButton(); }
     virtual void onButtonClicked(int button) = 0;
     /// Called when the selection changes. By default, enables the confirm button only if something is selected.
-    virtual void onSelectionChanged() {
-        this->mainUi_->setConfirmEnabled(!list().selection().empty());
-        panel::forgetLostResponses(this);  // the new selection replaces the one that the server may have stored
-    }
+    virtual void onSelectionChanged() { this->mainUi_->setConfirmEnabled(!list().selection().empty()); }
 };
 
 }  // namespace qorv::scene

@@ -74,9 +74,8 @@ TEST_F(InArena, LastAttemptIsEnoughDespiteLostResponse) {
     support::server().loseNextResponse("Battle/fight");
     tap("挑战");
     cancelAndSync();
-    ASSERT_EQ(PlayerData::instance().status().arena_left_challenge_times(), 0u);
-    tap("挑战");
     waitForScene<scene::battle::Scene>();
+    EXPECT_EQ(PlayerData::instance().status().arena_left_challenge_times(), 0u);
 }
 
 TEST_F(InArena, LongRankDoesNotOverlapPortrait) {

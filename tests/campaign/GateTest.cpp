@@ -154,118 +154,15 @@ TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
     EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchasePath).data().count(), 10u);
 }
 
-// A background sync delivers the energy before the player cancels the purchase.
+// The server has sold the energy, but its response was lost.
 TEST_F(BattleAndSweep, CancelledPurchaseNeverStartsBattle) {
     enter({.energy = 0});
     support::server().loseNextResponse(kPurchasePath);
     tap(kBattleButton);
     tapWhenVisible("购买并饮用");
-    ASSERT_TRUE(waitFor("重试"));
-    sync();
     tapWhenVisible("取消");
-    EXPECT_EQ(takeNewRequestPaths(), std::vector<std::string>{kPurchasePath});
-}
-
-// The first request uses up the last attempts, tokens or diamonds, and a background sync delivers the new numbers. If
-// the player taps the button again, he must get the result of this request.
-TEST_F(BattleAndSweep, RepeatsLostRequestAfterSync) {
-    const struct {
-        Resources resources;
-        engine::Point button;
-        const char* popupButton;
-        std::string requestPath;
-    } cases[] = {{{.usedAttempts = 9}, kBattleButton, nullptr, kChallengePath},
-                 {{.diamonds = 20, .usedAttempts = 10}, kBattleButton, "购买", kChallengePath},
-                 {{.tokens = 5}, kSweepButton, nullptr, kClearPath}};
-    for (const auto& [resources, button, popupButton, requestPath] : cases) {
-        SCOPED_TRACE(testing::Message() << requestPath << ' ' << resources.usedAttempts);
-        changeLevel([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
-        enter(resources);
-        support::server().loseNextResponse(requestPath);
-        tap(button);
-        if (popupButton) tapWhenVisible(popupButton);
-        cancelAndSync();
-        unsigned energyAfterSync = 0;
-        changeLevel([&](sandbox::Player& player, Level&) { energyAfterSync = player.status().energy(); });
-        tap(button);
-        play(0.5);
-        EXPECT_EQ(takeNewRequestPaths(), (std::vector<std::string>{requestPath, requestPath}));
-        changeLevel([&](sandbox::Player& player, Level&) { EXPECT_EQ(player.status().energy(), energyAfterSync); });
-    }
-}
-
-// The player tries to sweep, then to fight in the same stage, but both responses are lost. The sweep has used up all
-// tokens. If the player repeats it, he must get its result instead of an offer to buy tokens.
-TEST_F(BattleAndSweep, RepeatsLostSweepAfterLostBattle) {
-    enter({.energy = 500, .tokens = 5});
-    const struct {
-        engine::Point button;
-        const char* requestPath;
-    } entries[] = {{kSweepButton, kClearPath}, {kBattleButton, kChallengePath}};
-    for (const auto& [button, requestPath] : entries) {
-        support::server().loseNextResponse(requestPath);
-        tap(button);
-        cancelAndSync();
-    }
-    tap(kSweepButton);
-    EXPECT_TRUE(waitFor("扫荡结果"));
-}
-
-// A battle never reaches the server, and a sweep then uses up the energy. The server refuses to start the battle, so
-// the player must be able to buy energy for it.
-TEST_F(BattleAndSweep, OffersEnergyAfterTwoRefusals) {
-    changeLevel([](sandbox::Player& player, Level&) {
-        player.mutable_status()->set_experience_to_levelup(10000);  // a new level would restore the energy
-    });
-    enter({.energy = 10, .tokens = 2});
-    support::server().cutNextResponse(kChallengePath);
-    tap(kBattleButton);
-    cancelAndSync();
-    support::server().loseNextResponse(kClearPath);
-    tap(kSweepButton);
-    cancelAndSync();
-    for (int refusals = 0; refusals < 2; ++refusals) {
-        tap(kBattleButton);
-        tapWhenVisible("取消");
-    }
-    tap(kBattleButton);
-    EXPECT_TRUE(waitFor("购买并饮用"));
-}
-
-// A paid battle never reaches the server. The player then buys attempts for a sweep, which makes the battle more
-// expensive.
-TEST_F(BattleAndSweep, AsksAgainIfPaidBattleHasBecomeMoreExpensive) {
-    enter({.energy = 500, .tokens = 50, .usedAttempts = 10});
-    support::server().cutNextResponse(kChallengePath);
-    tap(kBattleButton);
-    tapWhenVisible("购买");
-    cancelAndSync();
-    support::server().loseNextResponse(kClearPath);
-    tap(kSweepButton);
-    tapWhenVisible("购买");
-    cancelAndSync();
-    takeNewRequestPaths();
-    tap(kBattleButton);
-    EXPECT_TRUE(waitFor("购买"));
-    EXPECT_EQ(takeNewRequestPaths(), std::vector<std::string>());
-}
-
-// The response to a purchase of attempts is lost, but the player gets them through a background sync, and uses them up.
-// The next purchase must be a new one.
-TEST_F(BattleAndSweep, BuysAttemptsAgainAfterLostResponse) {
-    enter({.tokens = 20, .usedAttempts = 10});
-    support::server().loseNextResponse(kResetPath);
-    tap(kSweepButton);
-    tapWhenVisible("购买");
-    ASSERT_TRUE(waitFor("重试"));
-    sync();
-    tapWhenVisible("取消");
-    tap(kSweepButton);
-    tapWhenVisible("确定");            // closes the result of the sweep
-    tapWhenVisible("点击任意处继续");  // closes the popup about the new level
-    tap(kSweepButton);
-    tapWhenVisible("购买");
-    EXPECT_TRUE(waitFor("扫荡结果"));
+    EXPECT_TRUE(sees("购买成功"));
+    EXPECT_EQ(takeNewRequestPaths(), (std::vector<std::string>{kPurchasePath, kPurchasePath}));
 }
 
 // The first request uses up all sweep tokens, but its response is lost. The retry must still return the sweep's result.
@@ -277,8 +174,8 @@ TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
-// After a lost response, the player can retry, or cancel and tap the button again. In both cases, the server returns
-// the result of the first request instead of charging twice.
+// After a lost response, the player can retry or cancel. In both cases, the server returns the result of the first
+// request instead of charging twice. After "Cancel", the player must start the battle himself.
 TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
     const struct {
         Resources resources;
@@ -307,12 +204,10 @@ TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
             tap(testCase.button);
             tapWhenVisible(testCase.offerButton);
             tapWhenVisible(errorButton.c_str());
-            if (errorButton == "取消") {
-                if (!sees(testCase.offerButton)) tap(testCase.button);
-                tapWhenVisible(testCase.offerButton);
-            }
             play(0.5);
-            EXPECT_EQ(takeNewRequestPaths(), testCase.requestPaths);
+            auto requestPaths = testCase.requestPaths;
+            if (errorButton == "取消") requestPaths.resize(2);
+            EXPECT_EQ(takeNewRequestPaths(), requestPaths);
             changeLevel([&](sandbox::Player& player, Level&) {
                 EXPECT_GE(sandbox::countItems(player, kDiamond), testCase.resources.diamonds - testCase.price);
                 const unsigned remainingWine = testCase.resources.wine / 2;  // the energy refill uses one of two

@@ -94,21 +94,6 @@ TEST_F(Selling, RetryAfterLostResponsePaysOnce) {
     EXPECT_TRUE(sees("晨曦战甲")) << "the equipment scene must return to the same tab";
 }
 
-TEST_F(Selling, SelectionOmitsSoldPiecesAfterLostResponse) {
-    giveEquipment({kJerkin, kJerkin, kJerkin});
-    enterFrom("防具");
-    tap(kFirstRow);
-    support::server().loseNextResponse(kSellPath);
-    tapSellButton();
-    cancelAndSync();
-    tap(engine::Point{200, 132});
-    play(0.5);
-    saveScreenshot("one-sold");
-    tapSellButton();
-    ASSERT_TRUE(waitFor("装备已售出"));
-    EXPECT_EQ(requestedEquipmentIds(), std::vector<unsigned>{2});
-}
-
 TEST_F(Selling, SellsAtMostFiftyPiecesAtOnce) {
     for (int piece = 0; piece < 52; ++piece) giveEquipment({kBronze});
     enterFrom("武器");

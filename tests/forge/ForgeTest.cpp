@@ -219,12 +219,7 @@ TEST_F(Forge, RefiningChargesOnceWhenResponseIsLost) {
             support::server().loseNextResponse(kRefinePath);
             tap(kRefineButton);
             ASSERT_TRUE(waitFor("重试"));
-            if (isCancelled) {
-                cancelAndSync();
-                tap(kRefineButton);
-            } else {
-                tap("重试");
-            }
+            tap(isCancelled ? "取消" : "重试");
             ASSERT_TRUE(waitFor("精炼成功"));
             EXPECT_EQ(findEquipment(id)->message().refine_level(), 1u);
             EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kRefineTear), remainingTears);
@@ -239,9 +234,9 @@ TEST_F(Forge, HeroAttributesUpdateDespiteLostResponses) {
     enter<scene::enhance::Scene>(id);
     support::server().loseNextResponse(kEnhancePath);
     tap(kEnhanceButton);
-    ASSERT_TRUE(waitFor("重试"));
-    tap("取消");
-    play(0.5);
+    cancelAndSync();
+    tap(kOutsidePopup);  // closes the result
+    play(0.6);
     support::server().loseNextResponse(kRefreshPath);
     tap(kBackButton);
     ASSERT_TRUE(waitFor("重试"));

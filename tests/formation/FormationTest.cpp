@@ -145,78 +145,6 @@ TEST_F(Formation, RetryAfterLostResponseShowsChange) {
     }
 }
 
-TEST_F(Formation, HeroCanBeConfirmedAgainAfterLostResponse) {
-    changePlayer([this](sandbox::Player& player) {
-        addHero(player, kEmberBlade, 5);
-        player.mutable_formation()->add_queue(0);
-    });
-    enter();
-    tap(positionOfSlot(3));  // the second of two empty slots; the hero joins the first one
-    play(0.5);
-    tap("选择英雄");
-    ASSERT_TRUE(waitFor("赤焰剑士"));
-    play(0.5);
-    tap("赤焰剑士");
-    support::server().loseNextResponse("UserData/HeroSwitch");
-    tap("确定");
-    cancelAndSync();
-    tap("确定");
-    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
-    EXPECT_EQ(heroIdsInFormation(),
-              (std::vector<unsigned>{heroIdOf(kFrostwhisper), heroIdOf(kYoungGuard), heroIdOf(kEmberBlade), 0}));
-}
-
-// The server has placed the first hero, then the second one, but both responses were lost.
-TEST_F(Formation, LastSelectedHeroJoinsAfterLostResponses) {
-    changePlayer([this](sandbox::Player& player) {
-        for (const unsigned classId : {kEmberBlade, kMoonshade}) addHero(player, classId, 5);
-    });
-    enter();
-    tap(positionOfSlot(2));
-    play(0.5);
-    tap("选择英雄");
-    ASSERT_TRUE(waitFor("赤焰剑士"));
-    play(0.5);
-    for (const char* const heroName : {"赤焰剑士", "月影"}) {
-        tap(heroName);
-        support::server().loseNextResponse("UserData/HeroSwitch");
-        tap("确定");
-        cancelAndSync();
-    }
-    tap("赤焰剑士");
-    tap("确定");
-    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
-    EXPECT_EQ(heroIdsInFormation()[2], heroIdOf(kEmberBlade));
-}
-
-TEST_F(Formation, ArmourCanBeUnequippedAgainAfterLostResponse) {
-    changePlayer([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2007); });
-    enter();
-    const auto equipArmour = [] {
-        tap(kArmourSlot);
-        ASSERT_TRUE(waitFor("晨曦战甲"));
-        play(0.5);
-        tap("晨曦战甲");
-        tap("确定");
-        ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
-        play(1);
-    };
-    const auto unequipArmour = [] {
-        tap(kArmourSlot);
-        play(0.6);
-        tap("卸下");
-        play(1);
-    };
-    equipArmour();
-    support::server().loseNextResponse("UserData/HeroEquip");
-    unequipArmour();
-    cancelAndSync();
-    equipArmour();
-    unequipArmour();
-    EXPECT_FALSE(sees("晨曦战甲"));
-    EXPECT_EQ(heroOfClass(kFrostwhisper)->message().equipped_armor_id(), 0u);
-}
-
 TEST_F(Formation, UnknownHeroClearsPreviousHeroDetails) {
     changePlayer([](sandbox::Player& player) {
         sandbox::findHero(player, player.formation().queue(1))->set_hero_class_id(999);
@@ -285,24 +213,6 @@ TEST_F(Formation, SavesNewHeroOrder) {
     using Input = PlayerFormationSetInput;
     EXPECT_EQ(support::server().lastRequest<Input>("UserData/PlayerFormationSet").current_formation().queue_size(), 2);
     EXPECT_TRUE(sees("见习卫士")) << "the screen must show the hero who is now in the selected slot";
-}
-
-// The player saves a new order, then the old one again. Both responses are lost.
-TEST_F(Formation, SavesLastHeroOrderAfterLostResponses) {
-    enter();
-    const auto oldHeroIds = heroIdsInFormation();
-    tap("顺序");
-    play(0.6);
-    for (int i = 0; i < 3; ++i) {
-        tap("霜语法师");
-        tap("交换");
-        const bool isLastAttempt = i == 2;
-        if (!isLastAttempt) support::server().loseNextResponse("UserData/PlayerFormationSet");
-        tap(kConfirmButton);
-        if (!isLastAttempt) cancelAndSync();
-    }
-    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
-    EXPECT_EQ(heroIdsInFormation(), (std::vector<unsigned>{oldHeroIds[1], oldHeroIds[0], 0}));
 }
 
 TEST_F(Formation, PreviewOfOtherTeamIsReadOnly) {

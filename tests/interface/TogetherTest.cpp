@@ -5,7 +5,6 @@
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "global_data/AccountManager.h"
 #include "interface/Screen.h"
-#include "net/PlayerVersion.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"
 #include "net/contract/Shop.h"
@@ -77,47 +76,6 @@ TEST_F(OverlappingUi, TwoFailedRequestsCanBothBeRetried) {
     tap("重试");
     play(0.5);
     EXPECT_EQ(log, "removed2.removed1.");
-}
-
-TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
-    support::server().setNextError(kGetFriends, 9, "服务器正忙");
-    requestFriends();
-    requestFriends();
-    play(0.6);
-    EXPECT_EQ(log, "list.");
-    EXPECT_FALSE(sees("服务器正忙"));
-}
-
-TEST_F(OverlappingUi, OnlyLostResponseSkipsChecksOfRepeatedRequest) {
-    const auto isResponseLost = [this](unsigned id) {
-        return panel::wasResponseLost<contract::friendship::Remove>(screen.get(), id);
-    };
-    support::server().loseNextResponse(kRemoveFriend);
-    removeFriend(1);
-    cancelAndSync();
-    EXPECT_TRUE(isResponseLost(1));
-    EXPECT_FALSE(isResponseLost(2));
-    for (const bool isFirstRefusal : {true, false}) {
-        support::server().setNextError(kRemoveFriend, 9, "服务器正忙");
-        removeFriend(1);
-        ASSERT_TRUE(waitFor("服务器正忙"));
-        play(0.5);
-        tap("取消");
-        EXPECT_EQ(isResponseLost(1), isFirstRefusal) << "the player can only repeat it once more without checks";
-    }
-}
-
-TEST_F(OverlappingUi, KeepsLostResponseUntilNewerDataArrives) {
-    support::server().loseNextResponse(kRemoveFriend);
-    removeFriend(1);
-    ASSERT_TRUE(waitFor("重试"));
-    play(0.5);
-    tap("取消");
-    for (const bool hasNewerData : {false, true}) {
-        if (hasNewerData) net::PlayerVersion::instance().updateFromResponse("1024 1000 1001");
-        panel::forgetRecoveredResponses(screen.get());
-        EXPECT_EQ(panel::wasResponseLost<contract::friendship::Remove>(screen.get(), 1u), !hasNewerData);
-    }
 }
 
 TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {

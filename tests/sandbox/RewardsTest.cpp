@@ -41,8 +41,7 @@ TEST_F(Rewards, RetryClaimsTimedRewardOnce) {
     EXPECT_EQ(coins(), oldCoins + 1300 + 600) << "the claim also raises the player's level, which earns 600 coins";
 }
 
-// The client learns a reward's number only from the previous claim.
-TEST_F(Rewards, CanBeClaimedAfterCancelAndReturnToTown) {
+TEST_F(Rewards, AppearsAfterCancelIfOnlyResponseWasLost) {
     const auto claim = [this] {
         makeRewardReady();
         play(1.2);
@@ -57,11 +56,9 @@ TEST_F(Rewards, CanBeClaimedAfterCancelAndReturnToTown) {
     tap(engine::Point{240, 40});
     play(1);
     claim();
-    tap("取消");
-    enterTown(2);
-    play(0.5);
     const unsigned oldCoins = coins();
-    claim();
+    tap("取消");
+    play(1);
     EXPECT_GT(coins(), oldCoins);
 }
 

@@ -164,7 +164,7 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
             play(0.5);
             tap(button);
             play(1);
-            if (button == "取消") tap(kKingCard);  // the draw is still shown as free, so start it again
+            if (button == "取消" && !isResponseLost) tap(kKingCard);  // the draw is still free
             ASSERT_TRUE(waitFor("收下"));
             EXPECT_EQ(diamonds(), 1000u);
             support::server().updateTestPlayer([](const sandbox::PlayerState& state) {
@@ -188,27 +188,38 @@ TEST_F(Draw, LastDiamondsAreEnoughDespiteLostResponse) {
     support::server().loseNextResponse(kDrawPath);
     tap(kTenDrawsCard);
     cancelAndSync();
-    ASSERT_EQ(diamonds(), 0u);
-    tap(kTenDrawsCard);
     EXPECT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
+    EXPECT_EQ(diamonds(), 0u);
 }
 
-// The server refuses the repeated draw, for example because it is restarting. The next attempt must still return the
-// heroes of the first draw.
+TEST_F(Draw, RequiresLoginIfItsOutcomeIsUnknown) {
+    setCoinsAndDiamonds(0, 10000);
+    enter();
+    for (int i = 0; i < 2; ++i) support::server().loseNextResponse(kDrawPath);  // the second one is for "Cancel"
+    tap(kTenDrawsCard);
+    cancelAndSync();
+    ASSERT_TRUE(scene<Scene>());
+    tap(kTenDrawsCard);
+    EXPECT_TRUE(waitFor("登录"));
+    EXPECT_EQ(support::server().countRequests(kDrawPath), 2u);
+}
+
+// The server refuses the repeated draw, for example because it is restarting. The player must still get the heroes of
+// the first one.
 TEST_F(Draw, ChargesOnceAlthoughRetryIsRefused) {
     setCoinsAndDiamonds(0, 10000);
     enter();
     support::server().loseNextResponse(kDrawPath);
     tap(kTenDrawsCard);
-    cancelAndSync();
-    const unsigned remainingDiamonds = diamonds();
-    ASSERT_LT(remainingDiamonds, 10000u);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
     support::server().setNextError(kDrawPath, 9, "服务器正忙");
-    tap(kTenDrawsCard);
-    cancelAndSync();
-    tap(kTenDrawsCard);
+    tap("重试");
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    play(0.5);
+    tap("取消");
     ASSERT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
-    EXPECT_EQ(diamonds(), remainingDiamonds);
+    EXPECT_EQ(diamonds(), 10000u - 2520);
 }
 
 TEST_F(Draw, TapOnPortraitShowsHeroDetails) {

@@ -171,25 +171,6 @@ TEST_F(SkillUpgrade, RetryAfterLostResponseUpgradesOnce) {
     EXPECT_EQ(skillCount(), 4u);
 }
 
-TEST_F(SkillUpgrade, OffersOnlyRemainingMaterialsAfterLostResponse) {
-    setItems(sandbox::kCoin, skill(0)->coinRequirementForUpgrade());
-    enter(0);
-    setUpgradeRoll(0);
-    selectMaterials({"晨光"});
-    support::server().loseNextResponse(kUpgradePath);
-    tap(kUpgradeButton);
-    cancelAndSync();
-    tap(kFirstMaterialSlot);
-    play(1);
-    EXPECT_FALSE(sees("晨光")) << "the server has consumed this skill";
-    tap(kBackButton);
-    play(1);
-    tap(kUpgradeButton);
-    ASSERT_TRUE(waitFor("升级成功")) << "the same upgrade can be repeated, although its price is already paid";
-    EXPECT_EQ(skill(0)->message().level(), 4u);
-    EXPECT_EQ(skillCount(), 4u);
-}
-
 TEST_F(SkillUpgrade, EquippedSkillsCannotBeConsumed) {
     enter(0);
     selectMaterials({"重击"});

@@ -340,8 +340,6 @@ TEST_F(StyxFerry, ChargesNothingForGoodsShownAsFree) {
         ASSERT_TRUE(waitFor("重试"));
         tap(button);
         play(0.5);
-        if (button == "取消") tap(kDrawCargoButton);  // the draw is still shown as free, so start it again
-        play(0.5);
         EXPECT_FALSE(sees("免费")) << "the last free draw is used";
         EXPECT_EQ(diamonds(), 100u);
         tap(kBackButton);

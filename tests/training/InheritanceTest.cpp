@@ -221,12 +221,7 @@ TEST_F(Inheritance, UsesOnePotionDespiteLostResponse) {
         tap(kInheritButton);
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
-        if (isCancelled) {
-            cancelAndSync();
-            tap(kInheritButton);
-        } else {
-            tap("重试");
-        }
+        tap(isCancelled ? "取消" : "重试");
         ASSERT_TRUE(waitFor("传承成功"));
         EXPECT_TRUE(sees("+" + experience));
         EXPECT_EQ(potionCount(kGreatInheritPotion), oldPotionCount - 1) << "the retry must not use a second potion";

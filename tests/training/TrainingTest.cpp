@@ -188,47 +188,8 @@ TEST_F(Training, LastPotionsCanBeUsedAgainAfterLostResponse) {
     support::server().loseNextResponse(kTrainPath);
     tapInstantly(kTrainButton);
     cancelAndSync();
-    tapInstantly(kTrainButton);
     acceptResult();
     EXPECT_EQ(support::server().countRequests(kConfirmPath), 1u);
-}
-
-// The server only stores the latest result. The player cancels two different kinds of training after lost responses. If
-// he then repeats the first one, he gets its result, which the server must refuse to apply.
-TEST_F(Training, NeverAppliesOutdatedResult) {
-    enter();
-    const unsigned heroId = heroOfClass(kFrostwhisper)->key();
-    const std::string oldStatus = statusOnServer(heroId).SerializeAsString();
-    for (const char* const kindOfTraining : {"普通培养", "精心培养十次"}) {
-        tap(kindOfTraining);
-        support::server().loseNextResponse(kTrainPath);
-        tapInstantly(kTrainButton);
-        cancelAndSync();
-    }
-    tap("普通培养");
-    tapInstantly(kTrainButton);
-    acceptResult();
-    EXPECT_EQ(support::server().countRequests(kConfirmPath), 1u);
-    EXPECT_EQ(statusOnServer(heroId).SerializeAsString(), oldStatus);
-}
-
-TEST_F(Training, TrainsAgainAfterLostAndDiscardedResults) {
-    enter();
-    const unsigned heroId = heroOfClass(kFrostwhisper)->key();
-    const std::string oldStatus = statusOnServer(heroId).SerializeAsString();
-    support::server().loseNextResponse(kTrainPath);
-    tapInstantly(kTrainButton);
-    cancelAndSync();
-    tap("精心培养十次");
-    tapInstantly(kTrainButton);
-    ASSERT_TRUE(waitFor("放弃"));
-    play(0.5);
-    tap("放弃");
-    play(3);
-    tap("普通培养");
-    tapInstantly(kTrainButton);
-    acceptResult();
-    EXPECT_NE(statusOnServer(heroId).SerializeAsString(), oldStatus);
 }
 
 TEST_F(Training, StaysOpenIfFormationRefreshFails) {

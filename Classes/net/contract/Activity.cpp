@@ -70,7 +70,7 @@ using pb::contract::game::user_data::MonthlyCardUseInput;
 using pb::contract::game::user_data::MonthlyCardUseOutput;
 
 ActivityRefresh::ActivityRefresh(Callback callback)
-    : GameContract(kActivityRefresh, kMessageTypes<ActivityRefreshInput, ActivityRefreshOutput>, std::move(callback)) {}
+    : GameQuery(kActivityRefresh, kMessageTypes<ActivityRefreshInput, ActivityRefreshOutput>, std::move(callback)) {}
 const entity::ActivityRefreshOutputData& ActivityRefresh::result() const {
     return output<ActivityRefreshOutput>().data();
 }
@@ -95,8 +95,7 @@ CardLottery::CardLottery(Callback callback)
 const entity::CardLotteryOutputData& CardLottery::result() const { return output<CardLotteryOutput>().data(); }
 
 BloodBattleEnter::BloodBattleEnter(Callback callback)
-    : GameContract(kBloodBattleEnter, kMessageTypes<BloodBattleEnterInput, BloodBattleEnterOutput>,
-                   std::move(callback)) {}
+    : GameQuery(kBloodBattleEnter, kMessageTypes<BloodBattleEnterInput, BloodBattleEnterOutput>, std::move(callback)) {}
 const entity::BloodBattleData& BloodBattleEnter::bloodBattleData() const {
     return output<BloodBattleEnterOutput>().data();
 }
@@ -125,8 +124,8 @@ const entity::BloodBattleData& BloodBattleAdditionChoose::bloodBattleData() cons
 }
 
 BloodBattleDailyRank::BloodBattleDailyRank(Callback callback)
-    : GameContract(kBloodBattleDailyRank, kMessageTypes<BloodBattleRankInput, BloodBattleRankOutput>,
-                   std::move(callback)) {}
+    : GameQuery(kBloodBattleDailyRank, kMessageTypes<BloodBattleRankInput, BloodBattleRankOutput>,
+                std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& BloodBattleDailyRank::rankDataRepeatedField()
     const {
     return output<BloodBattleRankOutput>().rank_data();
@@ -166,7 +165,7 @@ const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& GoldenAppl
 }
 
 GoldenAppleRank::GoldenAppleRank(Callback callback, bool isLastWeek)
-    : GameContract(kGoldenAppleRank, kMessageTypes<GoldenAppleRankInput, GoldenAppleRankOutput>, std::move(callback)) {
+    : GameQuery(kGoldenAppleRank, kMessageTypes<GoldenAppleRankInput, GoldenAppleRankOutput>, std::move(callback)) {
     input<GoldenAppleRankInput>().mutable_data()->set_is_last_week(isLastWeek);
 }
 const entity::GoldenAppleRankOutputData& GoldenAppleRank::result() const {
@@ -174,7 +173,7 @@ const entity::GoldenAppleRankOutputData& GoldenAppleRank::result() const {
 }
 
 StyxEnter::StyxEnter(Callback callback)
-    : GameContract(kStyxEnter, kMessageTypes<StyxEnterInput, StyxEnterOutput>, std::move(callback)) {}
+    : GameQuery(kStyxEnter, kMessageTypes<StyxEnterInput, StyxEnterOutput>, std::move(callback)) {}
 const entity::StyxEnterData& StyxEnter::result() const { return output<StyxEnterOutput>().data(); }
 
 StyxFerry::StyxFerry(Callback callback)
@@ -182,7 +181,7 @@ StyxFerry::StyxFerry(Callback callback)
 const entity::StyxEnterData& StyxFerry::result() const { return output<StyxFerryOutput>().data(); }
 
 StyxFerryRank::StyxFerryRank(Callback callback)
-    : GameContract(kStyxFerryRank, kMessageTypes<StyxFerryRankInput, StyxFerryRankOutput>, std::move(callback)) {}
+    : GameQuery(kStyxFerryRank, kMessageTypes<StyxFerryRankInput, StyxFerryRankOutput>, std::move(callback)) {}
 
 StyxRob::StyxRob(Callback callback, std::uint32_t targetId)
     : GameContract(kStyxRob, kMessageTypes<StyxRobInput, StyxRobOutput>, std::move(callback)) {
@@ -199,8 +198,8 @@ const entity::StyxTreasureBoxGainOutputData& StyxTreasureBoxGain::result() const
 }
 
 StyxTreasureBoxList::StyxTreasureBoxList(Callback callback)
-    : GameContract(kStyxTreasureBoxList, kMessageTypes<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>,
-                   std::move(callback)) {
+    : GameQuery(kStyxTreasureBoxList, kMessageTypes<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>,
+                std::move(callback)) {
     input<StyxTreasureBoxListInput>().mutable_data()->set_is_manual(false);
 }
 const google::protobuf::RepeatedPtrField<entity::StyxTreasureBox>& StyxTreasureBoxList::treasureBoxes() const {

@@ -38,7 +38,7 @@ namespace qorv::net::remote_api::contract::game::activity {
 
 namespace entity = pb::entity::game::activity;
 
-struct ActivityRefresh : GameContract {
+struct ActivityRefresh : GameQuery {
     explicit ActivityRefresh(Callback callback);
     const entity::ActivityRefreshOutputData& result() const;
 
@@ -61,7 +61,7 @@ struct CardLottery : GameContract {
     const entity::CardLotteryOutputData& result() const;
 };
 
-struct BloodBattleEnter : GameContract {
+struct BloodBattleEnter : GameQuery {
     explicit BloodBattleEnter(Callback callback);
     const entity::BloodBattleData& bloodBattleData() const;
 };
@@ -78,7 +78,7 @@ struct BloodBattleAdditionChoose : GameContract {
     const entity::BloodBattleData& bloodBattleData() const;
 };
 
-struct BloodBattleDailyRank : GameContract {
+struct BloodBattleDailyRank : GameQuery {
     explicit BloodBattleDailyRank(Callback callback);
     const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& rankDataRepeatedField() const;
 };
@@ -97,12 +97,12 @@ struct GoldenAppleLottery : GameContract {
     const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& loots() const;
 };
 
-struct GoldenAppleRank : GameContract {
+struct GoldenAppleRank : GameQuery {
     GoldenAppleRank(Callback callback, bool isLastWeek);
     const entity::GoldenAppleRankOutputData& result() const;
 };
 
-struct StyxEnter : GameContract {
+struct StyxEnter : GameQuery {
     explicit StyxEnter(Callback callback);
     const entity::StyxEnterData& result() const;
 };
@@ -112,7 +112,7 @@ struct StyxFerry : GameContract {
     const entity::StyxEnterData& result() const;
 };
 
-struct StyxFerryRank : GameContract {
+struct StyxFerryRank : GameQuery {
     explicit StyxFerryRank(Callback callback);
 };
 
@@ -127,7 +127,7 @@ struct StyxTreasureBoxGain : GameContract {
     const entity::StyxTreasureBoxGainOutputData& result() const;
 };
 
-struct StyxTreasureBoxList : GameContract {
+struct StyxTreasureBoxList : GameQuery {
     explicit StyxTreasureBoxList(Callback callback);
     const google::protobuf::RepeatedPtrField<entity::StyxTreasureBox>& treasureBoxes() const;
 };

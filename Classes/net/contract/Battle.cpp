@@ -52,7 +52,7 @@ Battle::Battle(Callback callback, std::uint32_t enemyPlayerId, bool useDiamond)
 }
 const entity::Replay& Battle::replay() const { return output<BattleOutput>().replay(); }
 
-Fight::Fight(Callback callback) : GameContract(kFight, kMessageTypes<BattleInput, BattleOutput>, std::move(callback)) {
+Fight::Fight(Callback callback) : GameQuery(kFight, kMessageTypes<BattleInput, BattleOutput>, std::move(callback)) {
     constexpr std::uint32_t kDemoOpponentId = 13;
     auto& data = *input<BattleInput>().mutable_data();
     data.set_enemy_player_id(kDemoOpponentId);
@@ -73,7 +73,7 @@ const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& LevelChall
 const std::string& LevelChallenge::lotteryBatchNo() const { return output<LevelChallengeOutput>().data().batch_no(); }
 
 ArenaRank::ArenaRank(Callback callback)
-    : GameContract(kArenaRank, kMessageTypes<ArenaRankInput, ArenaRankOutput>, std::move(callback)) {}
+    : GameQuery(kArenaRank, kMessageTypes<ArenaRankInput, ArenaRankOutput>, std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<entity::ArenaRankRecord>& ArenaRank::topTen() const {
     return output<ArenaRankOutput>().ranks().records_top10();
 }
@@ -86,8 +86,7 @@ const pb::entity::game::market_data::Market& ArenaRank::market() const {
 }
 
 FormationInspect::FormationInspect(Callback callback, std::uint32_t playerId, std::uint32_t serverId)
-    : GameContract(kFormationInspect, kMessageTypes<FormationInspectInput, FormationInspectOutput>,
-                   std::move(callback)) {
+    : GameQuery(kFormationInspect, kMessageTypes<FormationInspectInput, FormationInspectOutput>, std::move(callback)) {
     auto& data = *input<FormationInspectInput>().mutable_data();
     data.set_player_id(playerId);
     data.set_server_id(serverId);
@@ -127,7 +126,7 @@ namespace qorv::net::remote_api::contract::game::campaign_data {
 using namespace pb::contract::game::campaign_data;
 
 CampaignGet::CampaignGet(Callback callback, std::uint32_t campaignId)
-    : GameContract(kCampaignGet, kMessageTypes<CampaignGetInput, CampaignGetOutput>, std::move(callback)) {
+    : GameQuery(kCampaignGet, kMessageTypes<CampaignGetInput, CampaignGetOutput>, std::move(callback)) {
     input<CampaignGetInput>().mutable_data()->set_campaign_id(campaignId);
 }
 const entity::Campaign& CampaignGet::campaign() const { return output<CampaignGetOutput>().campaign(); }
@@ -139,8 +138,8 @@ namespace qorv::net::remote_api::contract::game::conditional_campaign {
 using namespace pb::contract::game::conditional_campaign;
 
 CampaignInfo::CampaignInfo(Callback callback, std::uint32_t activityId)
-    : GameContract(kConditionalCampaignInfo, kMessageTypes<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>,
-                   std::move(callback)) {
+    : GameQuery(kConditionalCampaignInfo, kMessageTypes<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>,
+                std::move(callback)) {
     input<ConditionalCampaignInfoInput>().mutable_data()->set_activity_id(activityId);
 }
 const entity::ConditionalCampaignInfoOutputData& CampaignInfo::result() const {

@@ -41,7 +41,7 @@ struct Battle : GameContract {
 };
 
 /// Demo battle against a fixed opponent. It doesn't affect the player, so the events in the response are ignored.
-struct Fight : GameContract {
+struct Fight : GameQuery {
     explicit Fight(Callback callback);
     const entity::Replay& replay() const;
     const pb::entity::game::event_data::EventList& events() const override { return Contract::events(); }
@@ -52,9 +52,10 @@ struct LevelChallenge : GameContract {
     const entity::Replay& replay() const;
     const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& lotteryItems() const;
     const std::string& lotteryBatchNo() const;
+    bool requiresResponse() const override { return true; }  // contains the reward cards
 };
 
-struct ArenaRank : GameContract {
+struct ArenaRank : GameQuery {
     explicit ArenaRank(Callback callback);
     const google::protobuf::RepeatedPtrField<entity::ArenaRankRecord>& topTen() const;
     const google::protobuf::RepeatedPtrField<entity::ArenaRankRecord>& rank() const;
@@ -62,7 +63,7 @@ struct ArenaRank : GameContract {
     const pb::entity::game::market_data::Market& market() const;
 };
 
-struct FormationInspect : GameContract {
+struct FormationInspect : GameQuery {
     FormationInspect(Callback callback, std::uint32_t playerId, std::uint32_t serverId);
     const pb::entity::game::user_data::Player& player() const;
 };
@@ -89,7 +90,7 @@ namespace qorv::net::remote_api::contract::game::campaign_data {
 
 namespace entity = pb::entity::game::campaign_data;
 
-struct CampaignGet : GameContract {
+struct CampaignGet : GameQuery {
     CampaignGet(Callback callback, std::uint32_t campaignId);
     const entity::Campaign& campaign() const;
 };
@@ -100,7 +101,7 @@ namespace qorv::net::remote_api::contract::game::conditional_campaign {
 
 namespace entity = pb::entity::game::conditional_campaign_data;
 
-struct CampaignInfo : GameContract {
+struct CampaignInfo : GameQuery {
     CampaignInfo(Callback callback, std::uint32_t activityId);
     const entity::ConditionalCampaignInfoOutputData& result() const;
     const pb::entity::game::campaign_data::Campaign_Information& information() const;
@@ -116,6 +117,7 @@ struct CampaignChallenge : GameContract {
     const pb::entity::game::battle_data::Replay& replay() const;
     const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& lotteryItems() const;
     const std::string& lotteryBatchNo() const;
+    bool requiresResponse() const override { return true; }  // contains the reward cards
 };
 
 /// Sweeps a stage of a limited-time campaign: the player receives its rewards without a battle.

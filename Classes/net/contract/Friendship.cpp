@@ -23,7 +23,7 @@ namespace qorv::net::remote_api::contract::game::friendship {
 using namespace pb::contract::game::friendship;
 
 FellowList::FellowList(Callback callback)
-    : GameContract(kFellowList, kMessageTypes<FellowListInput, FellowListOutput>, std::move(callback)) {}
+    : GameQuery(kFellowList, kMessageTypes<FellowListInput, FellowListOutput>, std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<entity::Fellow>& FellowList::fellows() const {
     return output<FellowListOutput>().fellows();
 }
@@ -32,7 +32,7 @@ const google::protobuf::RepeatedPtrField<entity::Fellow>& FellowList::enemies() 
 }
 
 FriendFind::FriendFind(Callback callback, const std::string& criteria)
-    : GameContract(kFriendFind, kMessageTypes<FriendFindInput, FriendFindOutput>, std::move(callback)) {
+    : GameQuery(kFriendFind, kMessageTypes<FriendFindInput, FriendFindOutput>, std::move(callback)) {
     input<FriendFindInput>().mutable_data()->set_criteria(criteria);
 }
 const google::protobuf::RepeatedPtrField<entity::Fellow>& FriendFind::candidates() const {

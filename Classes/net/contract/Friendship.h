@@ -19,13 +19,13 @@ namespace qorv::net::remote_api::contract::game::friendship {
 
 namespace entity = pb::entity::game::friendship;
 
-struct FellowList : GameContract {
+struct FellowList : GameQuery {
     explicit FellowList(Callback callback);
     const google::protobuf::RepeatedPtrField<entity::Fellow>& fellows() const;
     const google::protobuf::RepeatedPtrField<entity::Fellow>& enemies() const;
 };
 
-struct FriendFind : GameContract {
+struct FriendFind : GameQuery {
     FriendFind(Callback callback, const std::string& criteria);
     const google::protobuf::RepeatedPtrField<entity::Fellow>& candidates() const;
 };

@@ -145,7 +145,7 @@ HeroExpItemUse::HeroExpItemUse(Callback callback, const std::vector<entity::Hero
 }
 
 HeroGet::HeroGet(Callback callback, std::uint32_t heroId)
-    : GameContract(kHeroGet, kMessageTypes<HeroGetInput, HeroGetOutput>, std::move(callback)) {
+    : GameQuery(kHeroGet, kMessageTypes<HeroGetInput, HeroGetOutput>, std::move(callback)) {
     input<HeroGetInput>().mutable_data()->set_hero_id(heroId);
 }
 const entity::Hero& HeroGet::hero() const { return output<HeroGetOutput>().data().basic_hero(); }

@@ -72,18 +72,20 @@ struct DrawCardUse : GameContract {
 struct HeroDevelop : GameContract {
     HeroDevelop(Callback callback, std::uint32_t heroId, int developType);
     const entity::HeroDevelopOutputData& result() const;
+    bool requiresResponse() const override { return true; }  // contains the result that the player has paid for
 };
 
 struct HeroDevelopConfirm : GameContract {
     HeroDevelopConfirm(Callback callback, std::uint32_t heroId,
                        const std::shared_ptr<const entity::HeroDevelopOutputData>& proposal);
+    bool requiresResponse() const override { return true; }  // after a new login, the player can't accept the result
 };
 
 struct HeroExpItemUse : GameContract {
     HeroExpItemUse(Callback callback, const std::vector<entity::HeroExpItemUseRecord>& records);
 };
 
-struct HeroGet : GameContract {
+struct HeroGet : GameQuery {
     HeroGet(Callback callback, std::uint32_t heroId);
     const entity::Hero& hero() const;
 };

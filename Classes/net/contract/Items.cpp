@@ -79,8 +79,8 @@ EquipmentUpgradeCooldown::EquipmentUpgradeCooldown(Callback callback)
 const entity::ForgeData& EquipmentUpgradeCooldown::cooldownData() const { return output<ForgeCooldownOutput>().data(); }
 
 EquipmentUpgradeStatusGet::EquipmentUpgradeStatusGet(Callback callback)
-    : GameContract(kEquipmentUpgradeStatusGet, kMessageTypes<ForgeStatusGetInput, ForgeStatusGetOutput>,
-                   std::move(callback)) {}
+    : GameQuery(kEquipmentUpgradeStatusGet, kMessageTypes<ForgeStatusGetInput, ForgeStatusGetOutput>,
+                std::move(callback)) {}
 const entity::ForgeData& EquipmentUpgradeStatusGet::cooldownData() const {
     return output<ForgeStatusGetOutput>().data();
 }

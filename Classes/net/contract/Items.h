@@ -45,7 +45,7 @@ struct EquipmentUpgradeCooldown : GameContract {
     const entity::ForgeData& cooldownData() const;
 };
 
-struct EquipmentUpgradeStatusGet : GameContract {
+struct EquipmentUpgradeStatusGet : GameQuery {
     explicit EquipmentUpgradeStatusGet(Callback callback);
     const entity::ForgeData& cooldownData() const;
 };

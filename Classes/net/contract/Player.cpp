@@ -55,8 +55,8 @@ using pb::contract::game::config::RandomPlayerNamesGetInput;
 using pb::contract::game::config::RandomPlayerNamesGetOutput;
 
 RandomPlayerNamesGet::RandomPlayerNamesGet(Callback callback)
-    : GameContract(kRandomPlayerNamesGet, kMessageTypes<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>,
-                   std::move(callback)) {}
+    : GameQuery(kRandomPlayerNamesGet, kMessageTypes<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>,
+                std::move(callback)) {}
 const pb::entity::game::config::PlayerNameSequence& RandomPlayerNamesGet::playerNameSequence() const {
     return output<RandomPlayerNamesGetOutput>().player_names();
 }
@@ -79,15 +79,14 @@ PlayerFormationSet::PlayerFormationSet(Callback callback, const std::vector<std:
 }
 
 FormationRefresh::FormationRefresh(Callback callback)
-    : GameContract(kFormationRefresh, kMessageTypes<FormationRefreshInput, FormationRefreshOutput>,
-                   std::move(callback)) {}
+    : GameQuery(kFormationRefresh, kMessageTypes<FormationRefreshInput, FormationRefreshOutput>, std::move(callback)) {}
 
 Archive::Archive(Callback callback)
-    : GameContract(kArchive, kMessageTypes<ArchiveInput, ArchiveOutput>, std::move(callback)) {}
+    : GameQuery(kArchive, kMessageTypes<ArchiveInput, ArchiveOutput>, std::move(callback)) {}
 const entity::ArchiveOutputData& Archive::result() const { return output<ArchiveOutput>().data(); }
 
 DataSync::DataSync(Callback callback, std::uint32_t bitmask)
-    : GameContract(kDataSync, kMessageTypes<DataSyncInput, DataSyncOutput>, std::move(callback)), bitmask_(bitmask) {}
+    : GameQuery(kDataSync, kMessageTypes<DataSyncInput, DataSyncOutput>, std::move(callback)), bitmask_(bitmask) {}
 const entity::DataSyncOutputData& DataSync::result() const { return output<DataSyncOutput>().result(); }
 void DataSync::updateInput() {
     auto& data = *input<DataSyncInput>().mutable_data();
@@ -101,7 +100,7 @@ void DataSync::logBeganEvent() const {
 }
 
 DailyTask::DailyTask(Callback callback)
-    : GameContract(kDailyTask, kMessageTypes<DailyTaskInput, DailyTaskOutput>, std::move(callback)) {}
+    : GameQuery(kDailyTask, kMessageTypes<DailyTaskInput, DailyTaskOutput>, std::move(callback)) {}
 const entity::DailyTaskOutputData& DailyTask::data() const { return output<DailyTaskOutput>().data(); }
 
 DailyTaskBonusGet::DailyTaskBonusGet(Callback callback, std::uint32_t activityPoints)

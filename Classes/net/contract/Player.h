@@ -32,7 +32,7 @@ namespace qorv::net::remote_api::contract::game::user_data {
 
 namespace entity = pb::entity::game::user_data;
 
-struct RandomPlayerNamesGet : GameContract {
+struct RandomPlayerNamesGet : GameQuery {
     explicit RandomPlayerNamesGet(Callback callback);
     const pb::entity::game::config::PlayerNameSequence& playerNameSequence() const;
 };
@@ -51,18 +51,18 @@ struct PlayerFormationSet : GameContract {
     PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& heroIds);
 };
 
-struct FormationRefresh : GameContract {
+struct FormationRefresh : GameQuery {
     explicit FormationRefresh(Callback callback);
 };
 
-struct Archive : GameContract {
+struct Archive : GameQuery {
     explicit Archive(Callback callback);
     const entity::ArchiveOutputData& result() const;
 };
 
 /// Requests several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` selects the kinds of data
 /// for the next run.
-struct DataSync : GameContract {
+struct DataSync : GameQuery {
     explicit DataSync(Callback callback, std::uint32_t bitmask = 0);
     const entity::DataSyncOutputData& result() const;
     void setBitmask(std::uint32_t bitmask) { bitmask_ = bitmask; }
@@ -73,7 +73,7 @@ private:
     std::uint32_t bitmask_;
 };
 
-struct DailyTask : GameContract {
+struct DailyTask : GameQuery {
     explicit DailyTask(Callback callback);
     const entity::DailyTaskOutputData& data() const;
 };

@@ -19,7 +19,7 @@ namespace qorv::net::remote_api::contract::game::server {
 using namespace pb::contract::game::server;
 
 GameEnter::GameEnter(Callback callback, std::uint32_t serverId)
-    : GameContract(kGameEnter, kMessageTypes<GameEnterInput, GameEnterOutput>, std::move(callback)) {
+    : GameQuery(kGameEnter, kMessageTypes<GameEnterInput, GameEnterOutput>, std::move(callback)) {
     input<GameEnterInput>().mutable_data()->set_server_id(serverId);
 }
 const pb::entity::game::user_data::Player& GameEnter::player() const { return output<GameEnterOutput>().player(); }
@@ -34,11 +34,11 @@ void GameEnter::updateInput() {
 }
 
 BarPolicy::BarPolicy(Callback callback)
-    : GameContract(kBarPolicy, kMessageTypes<BarPolicyInput, BarPolicyOutput>, std::move(callback)) {}
+    : GameQuery(kBarPolicy, kMessageTypes<BarPolicyInput, BarPolicyOutput>, std::move(callback)) {}
 const entity::BarPolicyOutputData& BarPolicy::result() const { return output<BarPolicyOutput>().data(); }
 
 GetNewsboard::GetNewsboard(Callback callback)
-    : GameContract(kGetNewsboard, kMessageTypes<NewsBoardInput, NewsBoardOutput>, std::move(callback)) {}
+    : GameQuery(kGetNewsboard, kMessageTypes<NewsBoardInput, NewsBoardOutput>, std::move(callback)) {}
 const entity::Newsboard& GetNewsboard::result() const { return output<NewsBoardOutput>().newsboard(); }
 
 }  // namespace qorv::net::remote_api::contract::game::server

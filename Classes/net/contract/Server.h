@@ -23,7 +23,7 @@ namespace qorv::net::remote_api::contract::game::server {
 
 namespace entity = pb::entity::game::server;
 
-struct GameEnter : GameContract {
+struct GameEnter : GameQuery {
     GameEnter(Callback callback, std::uint32_t serverId);
     const pb::entity::game::user_data::Player& player() const;
     const google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>& configs() const;
@@ -32,12 +32,12 @@ private:
     void updateInput() override;
 };
 
-struct BarPolicy : GameContract {
+struct BarPolicy : GameQuery {
     explicit BarPolicy(Callback callback);
     const entity::BarPolicyOutputData& result() const;
 };
 
-struct GetNewsboard : GameContract {
+struct GetNewsboard : GameQuery {
     explicit GetNewsboard(Callback callback);
     const entity::Newsboard& result() const;
 };

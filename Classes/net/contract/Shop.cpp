@@ -37,14 +37,14 @@ Purchase::Purchase(Callback callback, std::uint32_t itemClassId, std::uint32_t c
 }
 
 ChargeOptions::ChargeOptions(Callback callback)
-    : GameContract(kChargeOptions, kMessageTypes<ChargeOptionsInput, ChargeOptionsOutput>, std::move(callback)) {}
+    : GameQuery(kChargeOptions, kMessageTypes<ChargeOptionsInput, ChargeOptionsOutput>, std::move(callback)) {}
 const entity::ChargeOptionsOutputData& ChargeOptions::result() const { return output<ChargeOptionsOutput>().data(); }
 void ChargeOptions::updateInput() {
     input<ChargeOptionsInput>().mutable_data()->set_channel_id(global_data::AccountManager::instance().channelId());
 }
 
 CreateOrder::CreateOrder(Callback callback, std::uint32_t payId)
-    : GameContract(kCreateOrder, kMessageTypes<OrderCreateInput, OrderCreateOutput>, std::move(callback)) {
+    : GameQuery(kCreateOrder, kMessageTypes<OrderCreateInput, OrderCreateOutput>, std::move(callback)) {
     input<OrderCreateInput>().mutable_data()->set_pay_id(payId);
 }
 const std::string& CreateOrder::orderNo() const { return output<OrderCreateOutput>().data().order_no(); }
@@ -58,7 +58,7 @@ namespace qorv::net::remote_api::contract::game::market {
 using namespace pb::contract::game::market;
 
 MarketInfo::MarketInfo(Callback callback, std::uint32_t activityId)
-    : GameContract(kMarketInfo, kMessageTypes<MarketInfoInput, MarketInfoOutput>, std::move(callback)) {
+    : GameQuery(kMarketInfo, kMessageTypes<MarketInfoInput, MarketInfoOutput>, std::move(callback)) {
     input<MarketInfoInput>().mutable_data()->set_activity_id(activityId);
 }
 const entity::MarketInfoOutputData& MarketInfo::result() const { return output<MarketInfoOutput>().data(); }

@@ -24,7 +24,7 @@ struct Purchase : GameContract {
     Purchase(Callback callback, std::uint32_t itemClassId, std::uint32_t count, bool instantConsume);
 };
 
-struct ChargeOptions : GameContract {
+struct ChargeOptions : GameQuery {
     explicit ChargeOptions(Callback callback);
     const entity::ChargeOptionsOutputData& result() const;
 
@@ -32,7 +32,7 @@ private:
     void updateInput() override;
 };
 
-struct CreateOrder : GameContract {
+struct CreateOrder : GameQuery {
     CreateOrder(Callback callback, std::uint32_t payId);
     const std::string& orderNo() const;
     bool isOrderCreated() const;
@@ -44,7 +44,7 @@ namespace qorv::net::remote_api::contract::game::market {
 
 namespace entity = pb::entity::game::market_data;
 
-struct MarketInfo : GameContract {
+struct MarketInfo : GameQuery {
     MarketInfo(Callback callback, std::uint32_t activityId);
     const entity::MarketInfoOutputData& result() const;
 };

@@ -15,6 +15,7 @@ void Request::reset() {
     body.clear();
     headers.clear();
     resumeOffset = 0;
+    timeoutSeconds = 0;
     responseCallback = nullptr;
     dataSink = nullptr;
     progressCallback = nullptr;
@@ -31,6 +32,7 @@ Response::~Response() { TRACE_DESTRUCTION(); }
 
 void Response::reset() {
     utility::Singleton<Pool>::instance().free(std::move(request));
+    wasRequestSent = false;
     status = -1;
     result = kNoTransfer;
     body.clear();

@@ -36,6 +36,7 @@ public:
     std::string body;                  // only used by POST
     std::vector<std::string> headers;  // additional headers for a POST request, as "Name: value"
     long resumeOffset = 0;             // number of bytes that have already been downloaded
+    long timeoutSeconds = 0;           // 0 for `Connection::s_readTimeout`
     std::function<void(const ResponsePtr&)> responseCallback;
 
     // These functions run on the worker thread and may be destroyed there, so they must not capture engine objects.
@@ -61,6 +62,7 @@ public:
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;
+    bool wasRequestSent = false;
     int status = -1;           // HTTP status; -1 if the transfer failed
     int result = kNoTransfer;  // error code of the transfer; 0 if there was a response, whatever its HTTP status
     std::string body;

@@ -85,7 +85,8 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr requestPtr) const {
     Transfer transfer{easyHandle_, *response};
     HeaderList headers;
     curl_easy_reset(easyHandle_);
-    curl_easy_setopt(easyHandle_, CURLOPT_TIMEOUT, long(s_readTimeout));
+    curl_easy_setopt(easyHandle_, CURLOPT_TIMEOUT,
+                     request.timeoutSeconds != 0 ? request.timeoutSeconds : long(s_readTimeout));
     curl_easy_setopt(easyHandle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
     curl_easy_setopt(easyHandle_, CURLOPT_URL, request.url.c_str());
     // A proxy set in the environment can't reach servers on this machine, so bypass it for them. CURLOPT_NOPROXY would
@@ -120,6 +121,9 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr requestPtr) const {
     }
 
     response->result = perform(easyHandle_);
+    long requestSize = 0;
+    curl_easy_getinfo(easyHandle_, CURLINFO_REQUEST_SIZE, &requestSize);
+    response->wasRequestSent = requestSize > 0;
     if (response->result == CURLE_OK) {
         long status = -1;
         curl_easy_getinfo(easyHandle_, CURLINFO_RESPONSE_CODE, &status);

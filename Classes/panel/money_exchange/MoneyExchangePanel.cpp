@@ -71,15 +71,9 @@ bool MoneyExchangePanel::init() {
     return true;
 }
 
-void MoneyExchangePanel::onEnter() {
-    DefaultPanel::onEnter();
-    forgetRecoveredResponses(this);  // the view now shows the current price
-}
-
 void MoneyExchangePanel::onOkChoice(int choice) {
     if (choice == kCharge) return view()->closeWithReason(kCharge);
-    // If a response was lost, that exchange may have been the last one allowed. Repeat the request to get its result.
-    if (!isLimitReached() || wasResponseLost<GoldExchange>(this)) return invokeGoldExchange();
+    if (!isLimitReached()) return invokeGoldExchange();
     showNotification(localizedString("MAX_EXCHANGE_MONEY_TIMES_REACHED"));
     view()->refresh();
 }
@@ -89,11 +83,7 @@ void MoneyExchangePanel::invokeGoldExchange() {
         view()->refresh();
         showLoots(response.result().items());
     };
-    const auto showCurrentPrice = [this] {
-        view()->refresh();
-        forgetRecoveredResponses(this);
-    };
-    callServer<GoldExchange>(this, "EXCHANGING_MONEY", showResult, {.onCancelled = showCurrentPrice});
+    callServer<GoldExchange>(this, "EXCHANGING_MONEY", showResult, {.onCancelled = [this] { view()->refresh(); }});
 }
 
 void MoneyExchangePanel::showLoots(const item_received::Loots& loots) {

@@ -58,7 +58,6 @@ public:
     MoneyExchangePanel();
     ~MoneyExchangePanel() override;
     bool init() override;
-    void onEnter() override;
 
 private:
     void onOkChoice(int choice);

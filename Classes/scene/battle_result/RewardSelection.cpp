@@ -164,8 +164,7 @@ void RewardSelectionPanel::setReplayData(const std::shared_ptr<user_data::Replay
 }
 
 void RewardSelectionPanel::onRewardCardClicked(int index) {
-    // The server may already have charged for a draw whose response was lost. So repeat it without checking the price.
-    if (haveEnoughDiamond() || panel::wasResponseLost<LevelBonusDraw>(this, battle_->lotteryBatchNo))
+    if (haveEnoughDiamond())
         invokeLevelBonusDraw(index);
     else
         showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);

@@ -43,52 +43,22 @@ ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues) {
 panel::ServerCallOptions LevelEntryFlow::callOptionsOf(const LevelRef& level) {
     const std::string levelId = std::to_string(level.levelClassId);
     const auto reportStart = [levelId] { TalkingDataSdk::instance().campaignBegan(levelId.c_str()); };
-    const auto handleFailure = [this, levelId, entry = currentEntry_](const net::remote_api::Error& error) {
-        // After any other error than a refusal, the server may have carried out the request.
-        const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
-        if (!isRefused) {
-            lostEntries_.push_back(entry);
-            lostEntries_.back().refusals = 0;
-        } else if (Entry* const lostEntry = findLostEntry(entry.level, entry.isSweep)) {
-            ++lostEntry->refusals;
-        }
+    const auto reportFailure = [levelId](const net::remote_api::Error&) {
         TalkingDataSdk::instance().campaignFailed(levelId.c_str(), "network");
         const bool isHandled = false;  // the player still sees the usual message box
         return isHandled;
     };
-    return {.onSend = reportStart, .onSucceeded = [this] { forgetLostEntries(); }, .onFailed = handleFailure};
+    return {.onSend = reportStart, .onFailed = reportFailure};
 }
 
 void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
     level_ = level;
     isSweep_ = isSweep;
-    // If the response was lost, repeat the same request without checking the requirements: a background sync may
-    // already have deducted the energy. However, if the player still has to pay diamonds, ask for confirmation again.
-    if (const Entry* const lostEntry = findLostEntry(level, isSweep)) {
-        const bool needsConfirmation =
-            lostEntry->useDiamond && level.exists() && level.progress()->resetTimes == lostEntry->resetCount;
-        if (!needsConfirmation) return startEntry(*lostEntry);
-    }
     checkAndEnterBattle();
-}
-
-LevelEntryFlow::Entry* LevelEntryFlow::findLostEntry(const LevelRef& level, bool isSweep) {
-    const auto latestEntry = std::find_if(lostEntries_.rbegin(), lostEntries_.rend(), [&](const Entry& entry) {
-        return entry.level == level && entry.isSweep == isSweep;
-    });
-    const bool canRepeat = latestEntry != lostEntries_.rend() && latestEntry->refusals <= panel::kMaxIgnoredRefusals;
-    return canRepeat ? &*latestEntry : nullptr;
-}
-
-void LevelEntryFlow::startEntry(Entry entry) {
-    currentEntry_ = entry;
-    entry.sendRequest();
 }
 
 void LevelEntryFlow::checkAndEnterBattle() {
     if (!level_.exists()) return LOG_INFO("currentLevel return NULL!");
-    // If something is still missing after the changes of an earlier purchase have arrived, the player has used it up.
-    panel::forgetRecoveredResponses(this);
     // If the requirements are met, these functions also start the sweep or the battle.
     if (isSweep_)
         checkLevelClearRequirements();
@@ -116,12 +86,8 @@ void LevelEntryFlow::checkLevelClearRequirements() {
     if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
     const SweepButtonState sweepState = level_.battleButtonStatus();
     switch (sweepState.type) {
-        case BattleButtonType::kSweep: {
-            const auto sendRequest = [this, level = level_, sweepCount = sweepState.count] {
-                safeCallFunction(sweepCallback, level, sweepCount);
-            };
-            return startEntry({.level = level_, .isSweep = true, .sendRequest = sendRequest});
-        }
+        case BattleButtonType::kSweep:
+            return safeCallFunction(sweepCallback, level_, sweepState.count);
         case BattleButtonType::kBuyTokens:
             return showAskPurchaseTokenMessageBox(sweepState.count);
         case BattleButtonType::kRecoverEnergy:
@@ -147,15 +113,7 @@ void LevelEntryFlow::challengeLevel(bool useDiamond) {
 }
 
 void LevelEntryFlow::startBattle(bool useDiamond) {
-    // Create the data before the request is sent: a background sync may change the player's progress before the
-    // response arrives.
-    const auto sendRequest = [this, level = level_, battle = createReplayData(level_), useDiamond] {
-        safeCallFunction(challengeCallback, level, battle, useDiamond);
-    };
-    startEntry({.level = level_,
-                .useDiamond = useDiamond,
-                .resetCount = level_.progress()->resetTimes,
-                .sendRequest = sendRequest});
+    safeCallFunction(challengeCallback, level_, createReplayData(level_), useDiamond);
 }
 
 // --- Missing energy, attempts, tokens or diamonds
@@ -221,36 +179,23 @@ void LevelEntryFlow::showAskPurchaseTokenMessageBox(unsigned tokenCount) {
 // --- Purchases
 
 void LevelEntryFlow::purchaseAttempts(unsigned price) {
-    // After a lost response, the server may already have deducted the diamonds. Repeat the same request without
-    // requiring them again.
-    if (const Entry* const lostEntry = findLostEntry(level_, isSweep_)) return startEntry(*lostEntry);
-    const bool isResetRetry =
-        isSweep_ && panel::wasResponseLost<contract::battle_data::LevelReset>(this, level_.levelClassId);
-    if (!isResetRetry) {
-        const bool canPay = requireDiamonds(price);
-        if (!canPay) return;
-    }
+    const bool canPay = requireDiamonds(price);
+    if (!canPay) return;
     if (isSweep_) return invokeLevelReset();
     constexpr bool kUseDiamond = true;
     challengeLevel(kUseDiamond);
 }
 
 void LevelEntryFlow::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price) {
-    // After a lost response, the server may already have deducted the diamonds.
-    const bool isRetry =
-        panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, count, instantConsume);
-    if (!isRetry) {
-        const bool canPay = requireDiamonds(price, [this] { onPurchaseCancelled(); });
-        if (!canPay) return;
-    }
-    invokePurchase(itemClassId, count, instantConsume);
+    const bool canPay = requireDiamonds(price, [this] { onPurchaseCancelled(); });
+    if (canPay) invokePurchase(itemClassId, count, instantConsume);
 }
 
 void LevelEntryFlow::invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
-    const auto handleResponse = [this, itemClassId, count](const auto&) {
+    const auto handleResponse = [this, itemClassId, count](const auto& response) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
-        onPurchased();
+        onPurchased(response);
     };
     callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", handleResponse,
                                               {.onCancelled = [this] { onPurchaseCancelled(); }}, itemClassId, count,
@@ -262,34 +207,25 @@ void LevelEntryFlow::invokeItemUse() {
         const auto& messages = response.result().result();
         if (!messages.empty()) showNotification(messages.Get(0));
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
-        onPurchased();
+        onPurchased(response);
     };
     callServer<contract::user_data::ItemUse>(this, "USING_ITEM", handleResponse,
                                              {.onCancelled = [this] { onPurchaseCancelled(); }}, kEnergyRecovery, 1u);
 }
 
 void LevelEntryFlow::invokeLevelReset() {
-    // The reset increases the price of the next paid battle, so the player must confirm it again.
-    std::erase_if(lostEntries_, [this](const Entry& entry) { return entry.useDiamond && entry.level == level_; });
-    const auto handleResponse = [this](const auto&) { onPurchased(); };
+    const auto handleResponse = [this](const auto& response) { onPurchased(response); };
     const panel::ServerCallOptions defaultOptions;
     callServer<contract::battle_data::LevelReset>(this, "RESET_LEVEL", handleResponse, defaultOptions,
                                                   level_.levelClassId);
 }
 
-void LevelEntryFlow::forgetLostEntries() {
-    lostEntries_.clear();
-    // The requests of battles and sweeps belong to the screen that contains this node.
-    for (const auto& screen : selfAndAncestors()) panel::forgetRecoveredResponses(screen.get());
-}
-
-void LevelEntryFlow::onPurchased() {
-    forgetLostEntries();
+void LevelEntryFlow::onPurchased(const net::remote_api::Contract& response) {
     safeCallFunction(purchasedCallback);
-    checkAndEnterBattle();
+    if (!response.isCancelled()) checkAndEnterBattle();
 }
 
-/// Offers the purchase again. However, if a background sync has already delivered what was missing, does nothing: the
+/// Offers the purchase again. However, if the player has regained the missing energy in the meantime, does nothing: the
 /// battle must not start when the player cancels.
 void LevelEntryFlow::onPurchaseCancelled() {
     if (level_.exists() && !areRequirementsMet()) checkAndEnterBattle();

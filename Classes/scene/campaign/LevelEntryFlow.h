@@ -38,22 +38,10 @@ public:
     /// Call this when the player taps a stage's battle button or sweep button.
     void enter(const LevelRef& level, bool isSweep);
     /// Returns options for the server call that starts the battle or the sweep. With these options, the start and any
-    /// failure of the call are reported to the analytics SDK, and the player can repeat the call after a lost response.
+    /// failure of the call are reported to the analytics SDK.
     panel::ServerCallOptions callOptionsOf(const LevelRef& level);
 
 private:
-    /// A battle or a sweep that was started.
-    struct Entry {
-        LevelRef level;
-        bool isSweep = false;
-        bool useDiamond = false;
-        // `LevelData::resetTimes` before the battle. The server increases this value when the player pays diamonds for
-        // a battle.
-        unsigned resetCount = 0;
-        std::function<void()> sendRequest = {};  // stored so that a retry sends exactly the same request
-        int refusals = 0;                        // since the response was lost
-    };
-
     /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
     /// attempts or tokens.
     void checkAndEnterBattle();
@@ -61,10 +49,6 @@ private:
     void checkLevelClearRequirements();
     void challengeLevel(bool useDiamond);
     void startBattle(bool useDiamond);
-    void startEntry(Entry entry);
-    /// Returns an earlier battle or sweep in this stage whose response was lost, and which the player can repeat
-    /// without meeting its requirements. Returns null if there is none.
-    Entry* findLostEntry(const LevelRef& level, bool isSweep);
     bool areRequirementsMet() const;
 
     // --- Missing energy, attempts, tokens or diamonds
@@ -85,17 +69,12 @@ private:
     void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
     void invokeItemUse();
     void invokeLevelReset();
-    /// Called after each purchase. Continues with the battle or the sweep.
-    void onPurchased();
-    /// Called after each successful request. From now on, the player can't repeat earlier requests to get their
-    /// results.
-    void forgetLostEntries();
+    /// Called after each purchase. Continues with the battle or the sweep, unless the player has cancelled.
+    void onPurchased(const net::remote_api::Contract& response);
     void onPurchaseCancelled();
 
     LevelRef level_;
     bool isSweep_ = false;
-    Entry currentEntry_;              // empty during tutorial battles, which skip the checks
-    std::vector<Entry> lostEntries_;  // entries whose response was lost, in the order of the requests
     // Created on first use.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;

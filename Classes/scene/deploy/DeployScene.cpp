@@ -102,8 +102,6 @@ void Scene::showExitConfirmMessage() {
 void Scene::invokePlayerFormationSet() {
     using net::remote_api::contract::game::user_data::PlayerFormationSet;
     const auto closeScene = [](const PlayerFormationSet&) { SceneSwitcher::pop(); };
-    // After a lost response, the server must store the order again: the player may have saved another one meanwhile.
-    panel::forgetLostResponses(this);
     panel::callServer<PlayerFormationSet>(this, "SAVING_PLAYER_FORMATION", closeScene, {}, mainUi_->currentFormation());
 }
 

@@ -111,11 +111,6 @@ bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     return true;
 }
 
-void Scene::onEnter() {
-    ViewScene::onEnter();
-    panel::forgetRecoveredResponses(this);  // the view now shows the current level
-}
-
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
     if (button == MainUi::kEnhance) enhanceEquipment();
@@ -141,11 +136,7 @@ void Scene::enhanceEquipment() {
     constexpr std::uint32_t kEquipmentLevelsPerPlayerLevel = 3;
     const std::uint32_t playerLevel = PlayerData::instance().status().level();
     const std::uint32_t maxLevelForPlayer = kEquipmentLevelsPerPlayerLevel * playerLevel;
-    // After a lost response, the server may already have enhanced the equipment, so a retry skips the checks.
-    const bool isRetry = panel::wasResponseLost<contract::EquipmentUpgrade>(this, equipment_->key());
-    if (isRetry)
-        invokeEquipmentUpgrade();
-    else if (equipment_->maxLevelReached())
+    if (equipment_->maxLevelReached())
         showNotification(localizedString("MAX_LEVEL_REACHED"));
     else if (equipment_->message().level() >= maxLevelForPlayer)
         showNotification(localizedString("EQUIPMENT_LEVEL_TOO_HIGH"));
@@ -166,9 +157,7 @@ void Scene::boostCooldown() {
 
 void Scene::payForCooldown(std::uint32_t price) {
     const bool hasEnoughDiamonds = PlayerData::instance().itemQuantityForClassId(kDiamond) >= price;
-    // After a lost response, the server may already have taken the diamonds, so a retry doesn't need them.
-    const bool isRetry = panel::wasResponseLost<contract::EquipmentUpgradeCooldown>(this);
-    if (hasEnoughDiamonds || isRetry)
+    if (hasEnoughDiamonds)
         invokeEquipmentUpgradeCooldown();
     else
         showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
@@ -205,17 +194,12 @@ void Scene::invokeEquipmentUpgrade() {
         showForgeState(response.cooldownData());
         showResult(response.result());
     };
-    // The formation must also be recalculated if the player cancels after a failure: the server may have enhanced the
-    // equipment, although its response was lost.
-    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", showEnhancedEquipment,
-                                           {.onCancelled = [this] { mustRefreshFormation_ = true; }},
-                                           equipment_->key());
+    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", showEnhancedEquipment, {}, equipment_->key());
 }
 
 void Scene::invokeEquipmentUpgradeCooldown() {
     const auto showCooledForge = [this](const contract::EquipmentUpgradeCooldown& response) {
         mainUi_->refreshWithData(response.cooldownData());
-        panel::forgetRecoveredResponses(this);
     };
     callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", showCooledForge, {});
 }

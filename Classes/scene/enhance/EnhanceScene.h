@@ -87,7 +87,6 @@ public:
     Scene() : StepwiseUpgradeScene(Ident::kEnhance) {}
     using StepwiseUpgradeScene::init;
     bool init(Ident returnTo, const EquipmentDataPtr& equipment);
-    void onEnter() override;
 
 protected:
     virtual void onButtonClicked(int button);

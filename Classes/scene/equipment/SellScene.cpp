@@ -51,22 +51,9 @@ std::vector<EquipmentDataPtr> SellUi::selectedEquipments() const {
     return equipments;
 }
 
-/// Called when the player changes the selection. If the response to a sale was lost, a background sync may already have
-/// removed the sold pieces. In this case, reloads the list, and only keeps the other pieces selected.
 void SellUi::onSelectionChanged() {
-    auto equipments = selectedEquipments();
-    const auto isSold = [](const auto& equipment) { return !PlayerData::instance().equipmentForId(equipment->key()); };
-    const std::size_t soldCount = std::erase_if(equipments, isSold);
-    if (soldCount != 0) {
-        refresh();
-        for (unsigned index = 0; index < listView_->rowCount(); ++index) {
-            const bool wasSelected = std::ranges::count(equipments, listView_->equipmentForIndex(index)) != 0;
-            if (wasSelected) listView_->select(index);
-        }
-        return;
-    }
     std::uint32_t totalPrice = 0;
-    for (const EquipmentDataPtr& equipment : equipments) totalPrice += equipment->priceForSell();
+    for (const EquipmentDataPtr& equipment : selectedEquipments()) totalPrice += equipment->priceForSell();
     setLabelForNumber(priceLabel_.get(), totalPrice);
     const bool hasSelection = !listView_->selection().empty();
     confirmButton_->setVisible(hasSelection);

@@ -51,7 +51,6 @@ bool Scene::init(TutorialTask task) {
 void Scene::onEnter() {
     ViewScene::onEnter();
     showSelectedSlot();
-    panel::forgetRecoveredResponses(this);  // another scene may have changed the equipment
 }
 
 void Scene::onEnterTransitionFinished() {

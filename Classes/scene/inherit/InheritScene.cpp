@@ -73,10 +73,7 @@ void Scene::inheritHero() {
     }
     const ItemDataPtr potion = mainUi_->potion();
     const bool hasPotion = potion->message().quantity() != 0;
-    // After a lost response, the server may already have consumed the potion, so a retry doesn't need one.
-    const bool isRetry = panel::wasResponseLost<contract::user_data::HeroInherit>(this, consumedHero->key(),
-                                                                                  targetHero_->key(), potion->key());
-    if (hasPotion || isRetry)
+    if (hasPotion)
         invokeHeroInherit();
     else
         showAskBuyPotionMessageBox();
@@ -143,7 +140,6 @@ void Scene::invokeHeroInherit() {
         mainUi_->setPotion(PlayerData::instance().itemForClassId(mainUi_->potion()->key()));  // shows the new quantity
         resultPanel_->view()->setResult(response.result());
         addChild(resultPanel_.get());
-        panel::forgetRecoveredResponses(this);  // the player may buy a potion again
     };
     callServer<contract::user_data::HeroInherit>(this, "INHERITING_HERO", showImprovedHero, {},
                                                  mainUi_->consumeHero()->key(), targetHero_->key(),

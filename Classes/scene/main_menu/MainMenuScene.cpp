@@ -185,8 +185,11 @@ void toTitleWithoutFade() {
 bool isTitleVisible() { return dynamic_cast<Title*>(engine::Director::instance().runningScene()) != nullptr; }
 
 bool handleAccountSwitchInTitle(bool hasSwitched) {
-    auto* const titleScene = dynamic_cast<Title*>(engine::Director::instance().runningScene());
-    if (titleScene) titleScene->handleSwitchThirdPlatformAccount(hasSwitched);
-    return titleScene != nullptr;
+    const auto& director = engine::Director::instance();
+    auto* const titleScene = dynamic_cast<Title*>(director.runningScene());
+    // The player may have tapped "Enter" in this frame. The title scene is then about to be replaced.
+    if (!titleScene || !director.isInTopScene(titleScene)) return false;
+    titleScene->handleSwitchThirdPlatformAccount(hasSwitched);
+    return true;
 }
 }  // namespace qorv::routes

@@ -100,11 +100,7 @@ void Scene::onButtonClicked(int button) {
 
 void Scene::refineEquipment() {
     const std::uint32_t playerLevel = PlayerData::instance().status().level();
-    // After a lost response, the server may already have consumed the tears, so a retry skips the checks.
-    const bool isRetry = panel::wasResponseLost<EquipmentRefine>(this, equipment_->key(), displayedPrice_);
-    if (isRetry)
-        invokeEquipmentRefine();
-    else if (maxLevelReached())
+    if (maxLevelReached())
         showNotification(localizedString("MAX_LEVEL_REACHED"));
     else if (playerLevel < equipment_->levelRequiredForRefine())
         showNotification(localizedString("NO_ENOUGH_LEVELS_FOR_REFINE"));
@@ -120,13 +116,10 @@ void Scene::invokeEquipmentRefine() {
         showResult(response.result());
     };
     panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", showRefinedEquipment, {}, equipment_->key(),
-                                       displayedPrice_);
+                                       equipment_->tearsRequiredForRefine());
 }
 
-void Scene::refresh() {
-    displayedPrice_ = equipment_->tearsRequiredForRefine();
-    mainUi_->refresh(equipment_);
-}
+void Scene::refresh() { mainUi_->refresh(equipment_); }
 
 bool Scene::maxLevelReached() const { return equipment_->maxRefineLevelReached(); }
 void Scene::goBack() { routes::leaveUpgradeScene(returnIdent_); }

@@ -74,9 +74,6 @@ private:
 
     Ident returnIdent_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    /// Number of tears. The request contains this price, because a background sync may change the actual price after a
-    /// lost response.
-    std::uint32_t displayedPrice_ = 0;
 };
 
 }  // namespace qorv::scene::refine

@@ -83,14 +83,9 @@ void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const std::uint32_t ownedAmount = PlayerData::instance().amountForCurrencyType(item->currency_type());
-    const bool isSoldSingly = item->limited_buy_times() == 1;  // the player can't choose a quantity
-    constexpr bool kInstantConsume = false;
-    // After a lost response, the server may already have sold the item, so a retry needs no money. For other items, the
-    // request isn't known yet, because the player still has to choose the quantity.
-    const bool isRetry =
-        isSoldSingly && panel::wasResponseLost<contract::shop_data::Purchase>(this, itemClassId, 1u, kInstantConsume);
-    if (!isRetry && ownedAmount < ShopItemInfoManager::priceOf(*item))
+    if (ownedAmount < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
+    const bool isSoldSingly = item->limited_buy_times() == 1;  // the player can't choose a quantity
     if (isSoldSingly)
         confirmPurchase(*item);
     else
@@ -143,15 +138,9 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    // Also update the displayed currencies if the server refuses the purchase. An earlier purchase may have succeeded
-    // although its response was lost. The refusal then contains the player's current amounts.
-    const auto refreshAfterFailure = [this](const auto&) {
-        mainUi_->refresh();
-        return false;  // show the usual message box
-    };
-    constexpr bool instantConsume = false;
-    panel::callServer<contract::shop_data::Purchase>(
-        this, "PURCHASE_ITEM", reportSuccess, {.onFailed = refreshAfterFailure}, itemClassId, quantity, instantConsume);
+    constexpr bool kInstantConsume = false;
+    panel::callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", reportSuccess, {}, itemClassId, quantity,
+                                                     kInstantConsume);
 }
 
 // --- Recruiting heroes
@@ -173,9 +162,7 @@ void Scene::onDrawCardButtonClicked(int drawType) {
     const auto price = mainUi_->drawCards().currentPriceForDraw(drawType);
     if (!price) return;  // the server hasn't sent it yet
     const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= *price;
-    // After a lost response, the server may already have taken the diamonds, so a retry doesn't need them.
-    const bool isRetry = panel::wasResponseLost<contract::user_data::HeroDraw>(drawingCardPanel_.get(), drawType);
-    if (canPay || isRetry)
+    if (canPay)
         drawHero(drawType);
     else
         showNoEnoughMoneyMessageBox(CurrencyType::DIAMOND);

@@ -13,10 +13,6 @@ void StarPreview::reset(const user_data::SoulStarData& star) {
     pointsToAnimate_ = 0;
 }
 
-bool StarPreview::isOutdated(const user_data::SoulStarData& star) const {
-    return star.message().level() != initialLevel_ || star.message().count() != initialPoints_;
-}
-
 void StarPreview::addPoint(std::uint32_t points) {
     if (level_ >= kMaxSoulStarLevel || points == 0) return;
     pointsToAnimate_ += points;

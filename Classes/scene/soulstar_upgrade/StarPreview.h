@@ -9,8 +9,6 @@ class StarPreview {
 public:
     /// Resets the preview to the star's current values and discards points that haven't been added yet.
     void reset(const user_data::SoulStarData& star);
-    /// Returns whether the star's own values have changed since `reset`.
-    bool isOutdated(const user_data::SoulStarData& star) const;
     /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
     /// `animatePoints` applies all of them within one second.
     void addPoint(std::uint32_t points);

@@ -94,11 +94,6 @@ void MainUi::refresh() {
     soulListView_->refresh();
 }
 
-bool MainUi::isOutdated() const {
-    const auto star = star_.lock();
-    return star && preview_.isOutdated(*star);
-}
-
 void MainUi::updatePreview(float seconds) {
     const auto star = star_.lock();
     if (!star) return;
@@ -133,26 +128,15 @@ bool Scene::init(Ident, const std::shared_ptr<SoulStarData>& star) {
     return true;
 }
 
-/// Discards the selection, then selects only the record that the player has tapped. Called if the star has changed
-/// since the player started to select: the response to an upgrade was lost, and a background sync has delivered the new
-/// star. The heroes and souls that were selected for this upgrade no longer exist.
-template <class List, class Record>
-void Scene::restartSelection(List& list, const Record& tappedRecord) {
-    clearSelection();
-    list.selectRecord(tappedRecord);
-}
-
 void Scene::onHeroItemClicked(unsigned index) {
-    const auto hero = mainUi_->heroList().recordForIndex(index);  // a copy, because the list may be reloaded
-    if (mainUi_->isOutdated()) return restartSelection(mainUi_->heroList(), *hero);
+    const auto hero = mainUi_->heroList().recordForIndex(index);
     constexpr std::uint32_t kQuantity = 1;  // unlike souls, each hero is unique
     selectedHeroes_[hero->key()] = kQuantity;
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHero(hero->information().quality()));
 }
 
 void Scene::onSoulItemClicked(unsigned index) {
-    const auto soul = mainUi_->soulList().recordForIndex(index);  // a copy, because the list may be reloaded
-    if (mainUi_->isOutdated()) return restartSelection(mainUi_->soulList(), *soul);
+    const auto soul = mainUi_->soulList().recordForIndex(index);
     ++selectedSouls_[soul->key()];
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHeroSoul(soul->information().quality()));
 }
@@ -169,7 +153,6 @@ void Scene::clearSelection() {
     selectedHeroes_.clear();
     selectedSouls_.clear();
     mainUi_->refresh();
-    panel::forgetRecoveredResponses(this);  // the player may offer the same kind of soul again
 }
 
 void Scene::confirmSelection() {

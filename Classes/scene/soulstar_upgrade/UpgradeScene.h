@@ -56,8 +56,6 @@ public:
     /// Updates the star and both lists from the player's data.
     void refresh();
     void addPoint(std::uint32_t points) { preview_.addPoint(points); }
-    /// Returns whether the star has changed since the last `refresh()`.
-    bool isOutdated() const;
     HeroListView& heroList() const { return *heroListView_; }
     SoulListView& soulList() const { return *soulListView_; }
     /// Returns the controls that the tutorial points at: both lists and the confirm button. If one of the lists is
@@ -94,8 +92,6 @@ protected:
 private:
     void onHeroItemClicked(unsigned index);
     void onSoulItemClicked(unsigned index);
-    template <class List, class Record>
-    void restartSelection(List& list, const Record& tappedRecord);
     void abort();  // discards the selection at the player's request
     void clearSelection();
     void confirmSelection();

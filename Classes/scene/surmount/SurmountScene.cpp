@@ -98,11 +98,7 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::surmountHero() {
-    // After a lost response, the server may already have consumed the souls, so a retry skips the checks.
-    const bool isRetry = panel::wasResponseLost<HeroSurmount>(this, hero_->key());
-    if (isRetry)
-        invokeHeroSurmount();
-    else if (hero_->maxSurmountLevelReached())
+    if (hero_->maxSurmountLevelReached())
         showNotification(localizedString("MAX_LEVEL_REACHED"));
     else if (ownedSouls() < hero_->soulRequiredForSurmount())
         showNotification(localizedString("NO_ENOUGH_SOULS"));

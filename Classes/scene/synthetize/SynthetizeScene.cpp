@@ -132,15 +132,7 @@ bool Scene::init(Ident returnTo, const SkillDataPtr& skill) {
 }
 
 void Scene::selectMaterials() {
-    // If the response to an upgrade was lost, the server may have consumed the materials, and a background sync may
-    // have removed them. Don't change `materials_` itself: the player can still retry the same upgrade, unless he
-    // confirms another selection.
-    const PlayerData& player = PlayerData::instance();
-    Skills remainingMaterials = materials_;
-    std::erase_if(remainingMaterials, [&](const SkillDataPtr& material) {
-        return !player.skillForSkillId(player.acquiredSkills(), material->key());
-    });
-    selectSkillScene_->refresh(remainingMaterials);
+    selectSkillScene_->refresh(materials_);
     SceneSwitcher::push(selectSkillScene_.get(), /*animated=*/false);
 }
 
@@ -157,11 +149,9 @@ void Scene::onButtonClicked(int button) {
 void Scene::synthetize() {
     std::vector<std::uint32_t> materialIds;
     for (const SkillDataPtr& material : materials_) materialIds.push_back(material->key());
-    // After a lost response, the server may already have taken the coins, so a retry doesn't need them.
-    const bool isRetry = panel::wasResponseLost<SkillUpgrade>(this, skill_->key(), materialIds);
     if (materials_.empty())
         showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE"));
-    else if (skill_->haveEnoughCoinForUpgrade() || isRetry)
+    else if (skill_->haveEnoughCoinForUpgrade())
         invokeSkillUpgrade(materialIds);
     else
         addChild(moneyExchangePanel_.get());

@@ -41,9 +41,7 @@ void Scene::onButtonClicked(int button) {
     const std::uint32_t ownedPotions = PlayerData::instance().itemQuantityForClassId(kTrainPotion);
     const bool hasEnoughPotions = ownedPotions >= requiredPotionsFor(mainUi_->mode());
     const int serverMode = mainUi_->mode() + 1;  // the server numbers the kinds of training from 1
-    // After a lost response, the server may already have consumed the potions, so a retry doesn't need them.
-    const bool isRetry = panel::wasResponseLost<contract::HeroDevelop>(this, hero_->key(), serverMode);
-    if (hasEnoughPotions || isRetry)
+    if (hasEnoughPotions)
         invokeHeroDevelop(serverMode);
     else
         showNotEnoughPotionsMessageBox();
@@ -84,8 +82,6 @@ void Scene::invokeHeroDevelop(int serverMode) {
         developResult_ = std::make_shared<ConfirmUi::Result>(response.result());
         confirmPanel_->view()->setResultForHero(*developResult_, mainUi_->heroStatus());
         addChild(confirmPanel_.get());
-        // The server only stores the latest result, so earlier ones are outdated.
-        panel::forgetRecoveredResponses(this);
         onDevelopSuccessed();  // ends the tutorial, if there is one
     };
     callServer<contract::HeroDevelop>(this, "DEVELOPING_HERO", showResult, {}, hero_->key(), serverMode);
@@ -96,13 +92,9 @@ void Scene::invokeHeroDevelopConfirm() {
         mainUi_->refreshWithData(*developResult_);
         developed_ = true;
     };
-    // The server may have applied the result, although its response was lost.
-    const auto showCurrentAttributes = [this] {
-        developed_ = true;
-        invokeHeroGet();
-    };
+    const auto offerAgain = [this] { addChild(confirmPanel_.get()); };  // the player has already paid for the result
     callServer<contract::HeroDevelopConfirm>(this, "CONFIRMING_DEVELOP_HERO", showNewAttributes,
-                                             {.onCancelled = showCurrentAttributes}, hero_->key(), developResult_);
+                                             {.onCancelled = offerAgain}, hero_->key(), developResult_);
 }
 
 // --- Tutorial

@@ -140,9 +140,7 @@ void CardLotteryPanel::showDiamondNotice() {
 
 void CardLotteryPanel::useDiamond() {
     const unsigned price = ActivityDataManager::instance().cardLotteryActivity().cost();
-    const bool canPay = ownedDiamonds() >= price;
-    // After a lost response, the server may already have deducted the diamonds.
-    if (canPay || panel::wasResponseLost<CardLottery>(this)) return invokeCardLottery(price);
+    if (ownedDiamonds() >= price) return invokeCardLottery(price);
     showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
 }
 

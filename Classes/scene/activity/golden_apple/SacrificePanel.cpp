@@ -95,8 +95,6 @@ void SacrificePanel::onButtonClicked(int button) {
 }
 
 void SacrificePanel::sacrificeApple(std::uint32_t count) {
-    // Use the displayed number, not the actual one: after a lost response, a background sync may already have removed
-    // the apples, but the player must be able to repeat the same request.
     const bool hasApples = view()->displayedApples() != 0;
     if (hasApples)
         invokeGoldenApple(count);

@@ -31,10 +31,7 @@ bool canAfford(int currencyType, std::uint32_t price) {
 
 }  // namespace
 
-void MarketController::setMarket(const Market& market) {
-    market_ = std::make_shared<const Market>(market);
-    panel::forgetLostResponses(this);  // the same product ID may now belong to another product
-}
+void MarketController::setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
 
 void MarketController::close(ListView& productList) {
     market_.reset();
@@ -69,10 +66,8 @@ void MarketController::purchase(const MarketProduct& product) {
         showNotification(localizedString("MARKET_PRODUCT_SOLDOUT"));
         return;
     }
-    // After a lost response, the server may already have deducted the price.
-    const bool isRetry = panel::wasResponseLost<contract::MarketPurchase>(this, market_->type(), product.product_id());
     const bool canPay = canAfford(product.currency_type(), priceOf(product));
-    if (!canPay && !isRetry) return showNoMoneyMessageBox(product.currency_type());
+    if (!canPay) return showNoMoneyMessageBox(product.currency_type());
     auto* const messageBox = showPurchaseConfirmMessageBox();
     if (!messageBox) return;
     const auto picture =
@@ -125,8 +120,7 @@ void MarketController::offerMarketReset() {
     if (!messageBox) return;
     messageBox->setButtons("CONFIRM", "CANCEL", [this, currencyType, price](Buttons button) {
         if (button != kOk) return;
-        // After a lost response, the server may already have deducted the price.
-        if (canAfford(currencyType, price) || panel::wasResponseLost<contract::MarketReset>(this, market_->type()))
+        if (canAfford(currencyType, price))
             invokeMarketReset();
         else
             showNoMoneyMessageBox(currencyType);
@@ -156,9 +150,6 @@ void MarketController::showMoneyExchange() {
         if (!moneyExchangePanel_) return;
         moneyExchangePanel_->exchangedCallback = [this] { safeCallFunction(currenciesChangedCallback); };
         moneyExchangePanel_->closedCallback = [this](int reason) {
-            // If the response to an exchange was lost, a background sync may have added the coins without a call of
-            // `exchangedCallback`.
-            safeCallFunction(currenciesChangedCallback);
             if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
         };
     }

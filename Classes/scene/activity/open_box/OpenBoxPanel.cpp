@@ -51,10 +51,6 @@ bool OpenBoxPanel::init() {
 /// The key button opens a chest, and the box button is for buying keys. If the player has no chest or no key, offers
 /// the missing item.
 void OpenBoxPanel::onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button) {
-    using net::remote_api::contract::game::user_data::ItemUse;
-    // After a lost response, the server may already have removed the chest and the key.
-    const bool isRetry = panel::wasResponseLost<ItemUse>(openingBoxPanel_.get(), chestClassIdOf(type), 1u);
-    if (button == kKeyButton && isRetry) return open(type, 1);
     const PlayerData& player = PlayerData::instance();
     const bool hasChest = player.itemExists(chestClassIdOf(type));
     const bool hasKey = player.itemExists(keyClassIdOf(type));
