@@ -137,8 +137,7 @@ void resetLevel(CallContext& context, const LevelResetInput& input, LevelResetOu
     constexpr const char* kCannotReset = "无法重置 || This can't be reset";
     const LevelRef levelRef = findLevel(*context.player, context.world.tables, input.data().level_class_id());
     if (!levelRef) return context.fail(output, kInvalidRequest, kCannotReset);
-    // If all attempts are already available, the reset succeeds without a charge. This happens if a new day has begun,
-    // or if an earlier reset succeeded but its response was lost.
+    // If all attempts are already available, the reset succeeds without a charge. This happens if a new day has begun.
     const bool hasAllAttempts = !isConditional(levelRef) && levelRef.level->times() == 0;
     if (!hasAllAttempts) {
         const bool hasPaid = payForReset(*context.player, context.world.tables, levelRef);

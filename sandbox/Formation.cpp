@@ -20,8 +20,7 @@ void addHeroToFormation(CallContext& context, const HeroSwitchInput& input, Hero
     if (!findHero(*context.player, heroId) || slotIndex >= unsigned(formation.size()))
         return context.fail(output, kInvalidRequest, "无法上阵 || This hero can't join your team there");
     const bool isInFormation = std::find(formation.begin(), formation.end(), heroId) != formation.end();
-    const bool isRepeatedRequest = formation[int(slotIndex)] == heroId;  // after a lost response
-    if (isInFormation && !isRepeatedRequest)
+    if (isInFormation)
         return context.fail(output, kInvalidRequest, "这位英雄已经上阵 || This hero is already in your team");
     formation[int(slotIndex)] = heroId;
     // The second hero in the formation leads to the next part of the tutorial.

@@ -103,8 +103,9 @@ Message* findFriendRequest(PlayerState& state, unsigned requestId) {
     return nullptr;
 }
 
-/// Handles the player's answer to a friend request. The client may answer the same request more than once: if the first
-/// response was lost, or if an older version of the server stored the request as several mail messages.
+/// Handles the player's answer to a friend request. The client may answer the same request more than once: if the
+/// player has already answered it on another device, or if an older version of the server stored the request as several
+/// mail messages.
 void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& input,
                          FriendshipEstablishOutput& output) {
     const bool isAccepted = input.data().agree();

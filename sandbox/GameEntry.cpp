@@ -85,7 +85,6 @@ void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& out
     // Must come last, because the steps above change the player.
     *output.mutable_player() = *context.player;
     context.containsWholePlayer = true;
-    context.idempotencyKey.clear();  // a retry must run this handler again: a stored player would be outdated
 }
 
 }  // namespace

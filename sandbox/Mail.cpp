@@ -157,7 +157,7 @@ void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpe
 
     const auto contents = contentsOf(*package);
     *output.mutable_data()->mutable_items() = contents;
-    if (mail->handled()) return;  // a repeated request: the first response may have been lost
+    if (mail->handled()) return;  // the client stores mail on the device, so it may not know this
     for (const Looted& item : contents) giveItems(*context.player, item.item_class_id(), item.quantity());
     mail->set_handled(true);
 }

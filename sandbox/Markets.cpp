@@ -285,7 +285,6 @@ void enterMarket(CallContext& context, const MarketInfoInput& input, MarketInfoO
     const auto* const market = findOpenMarket(context, marketType, output);
     if (!market) return;
     todaysMarketState(context, market->type).set_is_visited(true);
-    context.idempotencyKey.clear();  // a retry must run this handler again: the products may have changed
     writeMarket(context, *market, output);
 }
 

@@ -94,7 +94,7 @@ void openChest(CallContext& context, const DailyTaskBonusGetInput& input, DailyT
     openedChest = *chest;
     openedChest.set_has_got(true);
     const bool wasOpened = chest->has_got();
-    if (wasOpened) return;  // a repeated request: the first response may have been lost
+    if (wasOpened) return;  // the client also sends this request if the player taps an opened chest
     for (const auto& reward : chest->bonus_items())
         *output.mutable_data()->add_bonus_items() = giveReward(*context.player, context.world.tables, reward);
     todaysQuests(context).add_opened_boxes(chest->active_point());

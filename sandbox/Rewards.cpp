@@ -35,8 +35,8 @@ void startNextOnlineReward(const CallContext& context, OnlineReward& reward) {
 
 void claimOnlineReward(CallContext& context, const OnlineRewardGetInput&, OnlineRewardGetOutput& output) {
     OnlineReward& reward = *context.playerState->mutable_online_reward();
-    // The number in the request isn't checked. The client only learns it from the previous claim, and that response may
-    // have been lost.
+    // The number in the request isn't checked: the client only learns it from the previous claim, and sends 0 after a
+    // login.
     if (reward.left_times() == 0 || reward.ready_at() > context.world.now())
         return context.fail(output, kInvalidRequest, "奖励还没准备好 || Your reward isn't ready yet");
 

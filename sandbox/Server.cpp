@@ -307,6 +307,12 @@ void Server::loseNextResponse(const std::string& path) {
         });
 }
 
+void Server::handleLate(const Request& request) {
+    const std::lock_guard lock(state_->mutex);
+    httplib::Response response;
+    state_->respond(*findOperation(request.path), request, response);
+}
+
 void Server::holdRequests(const std::string& path) {
     const std::lock_guard lock(state_->mutex);
     state_->heldPaths.insert(path);

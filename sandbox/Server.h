@@ -54,6 +54,8 @@ public:
     void cutNextResponse(const std::string& path);
     /// Handles the request normally, but closes the connection in the middle of the response.
     void loseNextResponse(const std::string& path);
+    /// Handles an earlier request, as if it had been delayed in the network. Nobody receives the response.
+    void handleLate(const Request& request);
 
     /// Delays all requests to this path until `releaseRequests()` is called. The server doesn't process them before.
     void holdRequests(const std::string& path);

@@ -35,10 +35,7 @@ void redeemGiftCode(CallContext& context, const CodeRedeemInput& input, CodeRede
     }
 }
 
-/// Deletes the player. Also succeeds if there is none, because the client repeats the request if the first response was
-/// lost.
 void deletePlayer(CallContext& context, const PlayerDeleteInput&, PlayerDeleteOutput&) {
-    if (!context.playerState) return;
     auto& players = *context.account->mutable_players();
     const auto it = std::find_if(players.begin(), players.end(),
                                  [&](const PlayerState& player) { return &player == context.playerState; });
@@ -51,7 +48,7 @@ void deletePlayer(CallContext& context, const PlayerDeleteInput&, PlayerDeleteOu
 
 void registerSettingsHandlers(World& world) {
     world.registerPlayerHandler<CodeRedeemInput, CodeRedeemOutput>("Promotion/CodeRedeem", redeemGiftCode);
-    world.registerHandler<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete", deletePlayer);
+    world.registerPlayerHandler<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete", deletePlayer);
 }
 
 }  // namespace sandbox

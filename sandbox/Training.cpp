@@ -137,8 +137,8 @@ void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDe
     *trainingOffer.mutable_result() = result;
 }
 
-/// Applies the latest training result. Refuses any other one: after a lost response, the client can show an older
-/// result again, because a repeated request gets its first response.
+/// Applies the latest training result. Refuses any other one: if the player also trains on another device, this one may
+/// show an older result.
 void acceptTraining(const CallContext& context, const HeroDevelopConfirmInput& input,
                     HeroDevelopConfirmOutput& output) {
     TrainingOffer& trainingOffer = *context.playerState->mutable_training();

@@ -208,7 +208,6 @@ void enterTrial(CallContext& context, const ConditionalCampaignInfoInput& input,
     const TrialConfig* const trial = findTrial(input.data().activity_id());
     if (!trial) return context.fail(output, kInvalidRequest, "这场试炼已经结束 || This trial is over");
     context.playerState->set_current_trial_id(trial->activityId);
-    context.idempotencyKey.clear();  // a retry must run this handler again, because it selects the trial
     const TrialProgress& progress = findOrAddProgress(*context.playerState, *trial);
     auto& campaign = *output.mutable_data()->mutable_conditional_campaign();
     *campaign.mutable_campaign() = createCampaignRow(context.world, *trial);

@@ -1,7 +1,6 @@
 #include "sandbox/World.h"
 
 #include <google/protobuf/text_format.h>
-#include <google/protobuf/util/message_differencer.h>
 
 #include <cstdio>
 #include <cstdlib>
@@ -20,7 +19,6 @@
 namespace sandbox {
 
 using namespace qorv::pb::entity::system::passport;
-using google::protobuf::util::MessageDifferencer;
 using qorv::pb::entity::common::Date;
 using qorv::pb::entity::game::config::ConfigMisc;
 
@@ -228,10 +226,7 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
         if (isSuccessful) {
             countQuestProgress(context, path);
             if (context.player) updateAffections(*context.player, tables);
-            // If the request changed nothing, its response isn't stored: a retry runs the handler again and returns
-            // current data.
-            const bool hasChanged = !context.playerState || !MessageDifferencer::Equals(*context.playerState, oldState);
-            if (hasChanged) storeResponse(context, output);
+            storeResponse(context, output);
         } else if (context.playerState) {
             context.playerState->CopyFrom(oldState);
         }

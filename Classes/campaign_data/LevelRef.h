@@ -37,8 +37,6 @@ struct LevelRef {
     std::uint32_t chapterIndex = 0;  // zero-based position of the chapter in the campaign
     std::uint32_t levelClassId = 0;
 
-    friend bool operator==(const LevelRef&, const LevelRef&) = default;
-
     /// Returns null if the game's tables don't contain the stage.
     std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> information() const;
     /// Returns null if the server hasn't sent the player's progress yet. The result is valid until the progress

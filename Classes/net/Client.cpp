@@ -45,7 +45,8 @@ void Client::runNext() {
 
 void Client::sendCurrentContract() {
     currentRequest_ = currentContract_->createRequest();
-    currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
+    if (currentContract_->changesPlayer())
+        currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
     if (currentContract_->isCancelled()) {
         currentRequest_->headers.push_back("Request-Cancelled: true");
         currentRequest_->timeoutSeconds = 10;  // short, because the player is waiting for the cancellation

@@ -50,6 +50,8 @@ public:
     void dispatch() const;
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
     void failWithoutSending();
+    /// Whether the call can change the player's data.
+    virtual bool changesPlayer() const { return false; }
     /// Returns the key that identifies the request, so that the server carries it out only once, even if it arrives
     /// several times. After a lost response, the next runs use the same key until one of them succeeds.
     const std::string& idempotencyKey();
@@ -64,8 +66,6 @@ public:
 
 protected:
     Contract(ContractId id, Callback callback);
-    /// Whether the call can change the player's data.
-    virtual bool changesPlayer() const { return false; }
     http::RequestPtr createRequestForPostMessage(const google::protobuf::MessageLite& message);
     /// Sets the call's error if the server rejected the request.
     void defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact);
@@ -141,17 +141,19 @@ private:
 class GameContract : public MessageContract {
 public:
     std::string url() const override;
+    bool changesPlayer() const override { return true; }
 
 protected:
     using MessageContract::MessageContract;
-    bool changesPlayer() const override { return true; }
 };
 
 /// A call that doesn't change the player's data.
 class GameQuery : public GameContract {
+public:
+    bool changesPlayer() const override { return false; }
+
 protected:
     using GameContract::GameContract;
-    bool changesPlayer() const override { return false; }
 };
 
 class GatewayContract : public MessageContract {

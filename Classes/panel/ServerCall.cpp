@@ -153,7 +153,6 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
     const auto contract = call->contract.lock();
     const auto handleResult = [=] {
         if (!succeeded) return handleFailure(call, contract);
-        safeCallFunction(call->options.onSucceeded);
         call->handleResponse(*contract);
     };
     // If the player has closed the screen, it can't process the events or retry the request anymore.

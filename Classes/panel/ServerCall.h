@@ -13,8 +13,6 @@ namespace qorv::panel {
 struct ServerCallOptions {
     /// Called before each attempt to send the request.
     std::function<void()> onSend = {};
-    /// Called when the request has succeeded, before the screen handles the response.
-    std::function<void()> onSucceeded = {};
     /// Whether the player can cancel after a failure. If not, the message box only has the button "Try again".
     bool canCancel = true;
     /// Called if the player has cancelled after a failure, and the server hasn't carried out the request. If it has,

@@ -2,7 +2,6 @@
 // decides what to do with the selection.
 #pragma once
 #include "control/tableview/TableList.h"
-#include "panel/ServerCall.h"
 #include "scene/ViewScene.h"
 
 namespace qorv::scene {

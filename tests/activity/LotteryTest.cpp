@@ -173,9 +173,6 @@ TEST_F(Lottery, LostResponseUsesOnlyOneFreeGame) {
         tap(positionOfCard(4));
         tap(button);
         play(0.5);
-        // The client hasn't received the response and still offers the free game. Start it again.
-        if (button == "取消") tap(positionOfCard(4));
-        play(0.5);
         EXPECT_EQ(displayedFreePlays(), "0");
         ++expectedPlays;
         support::server().updateTestPlayer(

@@ -68,16 +68,6 @@ TEST_F(InArena, WinnerTakesOpponentsRank) {
     waitForScene<scene::town::Scene>();
 }
 
-TEST_F(InArena, LastAttemptIsEnoughDespiteLostResponse) {
-    changePlayer([](sandbox::Player& player) { player.mutable_status()->set_arena_left_challenge_times(1); });
-    enter();
-    support::server().loseNextResponse("Battle/fight");
-    tap("挑战");
-    cancelAndSync();
-    waitForScene<scene::battle::Scene>();
-    EXPECT_EQ(PlayerData::instance().status().arena_left_challenge_times(), 0u);
-}
-
 TEST_F(InArena, LongRankDoesNotOverlapPortrait) {
     const engine::Ref<scene::arena::PlayerListItemLayer> row(scene::arena::PlayerListItemLayer::load());
     screen->addChild(row.get());

@@ -150,19 +150,19 @@ TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
     EXPECT_TRUE(playUntil(isNextLevelUnlocked));
 }
 
-// A background sync marks the level as won before the player taps "retry", or cancels and taps the level again. The
-// repeated battle must still count as the first victory in this level.
-TEST_F(Campaign, RepeatedBattleAfterSyncStillShowsFirstVictoryStory) {
+// The response to the battle is lost, and a background sync marks the level as won before the player continues. The
+// battle must still count as the first victory in this level.
+TEST_F(Campaign, FirstVictoryStoryAppearsDespiteEarlierSync) {
     for (const std::string decision : {"重试", "取消"}) {
         SCOPED_TRACE(decision);
         changeLevel([](sandbox::Player&, Level& level) { level.set_first_time_challenge(true); });
         ASSERT_NO_FATAL_FAILURE(loseResponseToFirstVictory());
-        sync();
+        net::BackgroundSyncClient::instance()->restart();
+        play(0.5);
         const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForIndex(0);
         ASSERT_FALSE(chapter->levelForClassId(kFirstLevel)->firstTimeChallenge);
         tap(decision);
         play(0.5);
-        if (decision == "取消") tap(kBattleButton);
         playBattleAndSkipResult();
         EXPECT_TRUE(waitFor("只是个开始。"));
     }

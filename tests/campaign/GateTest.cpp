@@ -175,7 +175,7 @@ TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
 }
 
 // After a lost response, the player can retry or cancel. In both cases, the server returns the result of the first
-// request instead of charging twice. After "Cancel", the player must start the battle himself.
+// request instead of charging twice. However, a purchase only starts the battle if the player hasn't cancelled.
 TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
     const struct {
         Resources resources;

@@ -192,20 +192,6 @@ TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
     }
 }
 
-// Opening a campaign's panel selects this campaign on the server. This must also work if the request repeats one whose
-// response was lost.
-TEST_F(InTrials, VisitSelectsCampaignAfterLostResponse) {
-    enter(95023, "远征");
-    support::server().loseNextResponse("ConditionalCampaign/Info");
-    reopenPanel("种族试炼");
-    tap("取消");
-    play(0.5);
-    reopenPanel("远征");
-    reopenPanel("种族试炼");
-    tap(kFirstChallengeButton);
-    EXPECT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
-}
-
 TEST_F(InTrials, AllTilesShowSharedRemainingAttempts) {
     setItems(kSweepToken, 1);
     enter(95021, "种族试炼");

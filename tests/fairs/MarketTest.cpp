@@ -181,34 +181,6 @@ TEST_F(Markets, ChargesOnceWhenResponseIsLost) {
     EXPECT_TRUE(sees("恢复 50 点体力。"));
 }
 
-// After two restocks, the market offers the same product again. An earlier purchase of it has lost its response.
-TEST_F(Markets, SellsRestockedProductAfterLostResponse) {
-    setItems({{kCoin, 90000}});
-    const auto panel = openPanel<MarketPanel>(kNormal);
-    const auto isFirstProductSoldOut = [&] { return panel->view()->list().rows()->Get(0).is_sold_out(); };
-    const auto buyFirstProduct = [&] {
-        panel->view()->list().verticalCenterForIndex(0);
-        play(0.5);
-        tapBuyButton(panel->view()->list().rows()->Get(0).name());
-        tap("确定");
-        play(0.5);
-    };
-    support::server().loseNextResponse(kPurchasePath);
-    buyFirstProduct();
-    cancelAndSync();
-    for (int restocks = 0; restocks < 2; ++restocks) {
-        tap("换一批");
-        tap("确定");
-        play(0.5);
-    }
-    ASSERT_FALSE(isFirstProductSoldOut());
-    const auto countCurrencies = [this] { return itemCount(kCoin) + itemCount(kDiamond); };
-    const unsigned oldCurrencies = countCurrencies();
-    buyFirstProduct();
-    EXPECT_TRUE(isFirstProductSoldOut());
-    EXPECT_LT(countCurrencies(), oldCurrencies);
-}
-
 TEST_F(Markets, ShowsDetailCardForEachProductType) {
     const auto panel = openPanel<MarketPanel>(kBlack);
     for (const char* const name : {"月影", "晨曦长剑", "月蚀"}) {

@@ -234,7 +234,7 @@ TEST_F(Forge, HeroAttributesUpdateDespiteLostResponses) {
     enter<scene::enhance::Scene>(id);
     support::server().loseNextResponse(kEnhancePath);
     tap(kEnhanceButton);
-    cancelAndSync();
+    cancelFailedCall();
     tap(kOutsidePopup);  // closes the result
     play(0.6);
     support::server().loseNextResponse(kRefreshPath);

@@ -1,7 +1,6 @@
 // Fixture that provides each test with a scene in which it can show widgets, popups and message boxes.
 #pragma once
 #include "engine/Sprite.h"
-#include "net/BackgroundSyncClient.h"
 #include "scene/MessageBoxScene.h"
 #include "support/Game.h"
 
@@ -64,18 +63,12 @@ protected:
         if (!label) return {};
         return label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
     }
-    static void sync() {
-        qorv::net::BackgroundSyncClient::instance()->restart();
-        play(0.5);
-    }
-    /// Cancels a request whose response was lost. A background sync then delivers what the server has done, but the
-    /// screen still shows the previous state.
-    static void cancelAndSync() {
+    /// Waits until a server call has failed, then taps "Cancel".
+    static void cancelFailedCall() {
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
         tap("取消");
         play(0.5);
-        sync();
     }
     /// Taps without letting any game time pass.
     static void tapInstantly(engine::Point position) {

@@ -313,7 +313,7 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     EXPECT_EQ(server().countRequests(kGetMessages), 1u);
 
     leaveMailbox();
-    for (int i = 0; i < 2; ++i)  // simulates two lost responses
+    for (int i = 0; i < 2; ++i)  // as if the player had opened them on another device
         MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
     openMailbox();
     tap("领取");

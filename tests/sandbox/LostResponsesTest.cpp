@@ -329,23 +329,13 @@ TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
     });
 }
 
-// The server stores only the latest responses, so responses to requests without an effect must not displace the others.
-TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
-    PlayerState& otherPlayer = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
-    const std::string id = std::to_string(otherPlayer.player().status().player_id());
-    const int oldMailCount = otherPlayer.mails_size();
-    for (const bool hasQuestProgress : {false, true}) {
-        for (unsigned quest = 1; hasQuestProgress && quest <= 15; ++quest)
-            (*state->mutable_quests()->mutable_progress())[quest] = 1;
-        for (int request = 0; request < 2; ++request) {
-            call("Friendship/FellowList", "", "read");
-            call("Market/MarketInfo", "data { activity_id: 95011 }", "look");
-            call("UserData/MessageSend", "data { to_player_id: " + id + " content: 'Hi' }", "write");
-        }
-        ASSERT_EQ(account.responses_size(), 1);
-        EXPECT_EQ(account.responses(0).idempotency_key(), "write");
-    }
-    EXPECT_EQ(otherPlayer.mails_size(), oldMailCount + 1);
+TEST_F(LostResponse, DeliversRepeatedMessageOnce) {
+    PlayerState& recipient = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
+    const std::string id = std::to_string(recipient.player().status().player_id());
+    const int oldMailCount = recipient.mails_size();
+    for (int attempt = 0; attempt < 2; ++attempt)
+        call("UserData/MessageSend", "data { to_player_id: " + id + " content: 'Hi' }", "key");
+    EXPECT_EQ(recipient.mails_size(), oldMailCount + 1);
 }
 
 // Players receive the login reward the first time they enter the game on a day. If this response is lost, the next one

@@ -179,25 +179,12 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
     }
 }
 
-TEST_F(Draw, LastDiamondsAreEnoughDespiteLostResponse) {
-    enter();
-    const auto price =
-        findNodes<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(pb::entity::game::user_data::TEN);
-    setCoinsAndDiamonds(0, price.value());
-    enter();
-    support::server().loseNextResponse(kDrawPath);
-    tap(kTenDrawsCard);
-    cancelAndSync();
-    EXPECT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
-    EXPECT_EQ(diamonds(), 0u);
-}
-
 TEST_F(Draw, RequiresLoginIfItsOutcomeIsUnknown) {
     setCoinsAndDiamonds(0, 10000);
     enter();
     for (int i = 0; i < 2; ++i) support::server().loseNextResponse(kDrawPath);  // the second one is for "Cancel"
     tap(kTenDrawsCard);
-    cancelAndSync();
+    cancelFailedCall();
     ASSERT_TRUE(scene<Scene>());
     tap(kTenDrawsCard);
     EXPECT_TRUE(waitFor("登录"));
@@ -216,8 +203,7 @@ TEST_F(Draw, ChargesOnceAlthoughRetryIsRefused) {
     support::server().setNextError(kDrawPath, 9, "服务器正忙");
     tap("重试");
     ASSERT_TRUE(waitFor("服务器正忙"));
-    play(0.5);
-    tap("取消");
+    cancelFailedCall();
     ASSERT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
     EXPECT_EQ(diamonds(), 10000u - 2520);
 }

@@ -167,29 +167,43 @@ TEST_F(Training, RetryAppliesAcceptedResult) {
     EXPECT_EQ(hero->message().status().SerializeAsString(), statusOnServer(hero->key()).SerializeAsString());
 }
 
-TEST_F(Training, ShowsAcceptedResultAfterCancelledRequest) {
+// The server has trained the hero, then applied the result, but can't be reached after the player taps "Cancel". No
+// later response contains the result again, so the player must be able to get it.
+TEST_F(Training, DeliversPaidResultDespiteBadConnection) {
+    setItems(kTrainPotion, 5);
     enter();
-    tap("精心培养十次");
+    const auto cancelWithoutConnection = [] {
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        tap("取消");
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        saveScreenshot("training-retry-only");
+        EXPECT_FALSE(sees("取消"));
+        tap("重试");
+    };
+    for (int i = 0; i < 2; ++i) support::server().loseNextResponse(kTrainPath);
     tapInstantly(kTrainButton);
-    support::server().loseNextResponse(kConfirmPath);
+    cancelWithoutConnection();
+    for (int i = 0; i < 2; ++i) support::server().loseNextResponse(kConfirmPath);
     acceptResult();
-    cancelAndSync();
+    cancelWithoutConnection();
+    play(0.5);
     const Status status = statusOnServer(heroOfClass(kFrostwhisper)->key());
     for (const unsigned value : {status.attack(), status.speed(), status.potential()})
         EXPECT_TRUE(sees(std::to_string(value))) << value;
-    tap(kBackButton);
-    ASSERT_TRUE(playUntil(isInHeroScene));
-    EXPECT_EQ(support::server().countRequests(kRefreshPath), 1u);
 }
 
-TEST_F(Training, LastPotionsCanBeUsedAgainAfterLostResponse) {
-    setItems(kTrainPotion, 5);
+TEST_F(Training, OffersResultAgainAfterCancelledConfirmation) {
     enter();
-    support::server().loseNextResponse(kTrainPath);
     tapInstantly(kTrainButton);
-    cancelAndSync();
+    support::server().cutNextResponse(kConfirmPath);
     acceptResult();
-    EXPECT_EQ(support::server().countRequests(kConfirmPath), 1u);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("取消");
+    acceptResult();
+    EXPECT_FALSE(resultOnServer().IsInitialized() && resultOnServer().modifier_changes_size() != 0);
 }
 
 TEST_F(Training, StaysOpenIfFormationRefreshFails) {

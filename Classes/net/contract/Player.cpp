@@ -85,8 +85,8 @@ Archive::Archive(Callback callback)
     : GameQuery(kArchive, kMessageTypes<ArchiveInput, ArchiveOutput>, std::move(callback)) {}
 const entity::ArchiveOutputData& Archive::result() const { return output<ArchiveOutput>().data(); }
 
-DataSync::DataSync(Callback callback, std::uint32_t bitmask)
-    : GameQuery(kDataSync, kMessageTypes<DataSyncInput, DataSyncOutput>, std::move(callback)), bitmask_(bitmask) {}
+DataSync::DataSync(Callback callback)
+    : GameQuery(kDataSync, kMessageTypes<DataSyncInput, DataSyncOutput>, std::move(callback)) {}
 const entity::DataSyncOutputData& DataSync::result() const { return output<DataSyncOutput>().result(); }
 void DataSync::updateInput() {
     auto& data = *input<DataSyncInput>().mutable_data();
@@ -113,7 +113,7 @@ const entity::DailyTaskBonusGetOutputData& DailyTaskBonusGet::data() const {
 }
 
 MessageGet::MessageGet(Callback callback)
-    : GameContract(kMessageGet, kMessageTypes<MessageGetInput, MessageGetOutput>, std::move(callback)) {}
+    : GameQuery(kMessageGet, kMessageTypes<MessageGetInput, MessageGetOutput>, std::move(callback)) {}
 const google::protobuf::RepeatedPtrField<pb::entity::game::message_data::Message>& MessageGet::messages() const {
     return output<MessageGetOutput>().messages();
 }

@@ -63,14 +63,14 @@ struct Archive : GameQuery {
 /// Requests several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` selects the kinds of data
 /// for the next run.
 struct DataSync : GameQuery {
-    explicit DataSync(Callback callback, std::uint32_t bitmask = 0);
+    explicit DataSync(Callback callback);
     const entity::DataSyncOutputData& result() const;
     void setBitmask(std::uint32_t bitmask) { bitmask_ = bitmask; }
 
 private:
     void updateInput() override;
     void logBeganEvent() const override;
-    std::uint32_t bitmask_;
+    std::uint32_t bitmask_ = 0;
 };
 
 struct DailyTask : GameQuery {
@@ -84,7 +84,7 @@ struct DailyTaskBonusGet : GameContract {
 };
 
 /// Requests all mail that is newer than the mail stored on the device.
-struct MessageGet : GameContract {
+struct MessageGet : GameQuery {
     explicit MessageGet(Callback callback);
     const google::protobuf::RepeatedPtrField<pb::entity::game::message_data::Message>& messages() const;
 

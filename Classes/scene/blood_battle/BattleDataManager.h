@@ -21,8 +21,8 @@ public:
         isStale_ = false;
         CachedResponse::set(data);
     }
-    /// Marks the data as stale, so that the main scene requests it again. Call this after a failed server call, because
-    /// the data may then differ from the server's state.
+    /// Marks the data as stale, so that the main scene requests it again. Call this if the player cancels after a
+    /// failure: the server may have refused the request because a new day has begun.
     void markStale() { isStale_ = true; }
 
 private:

@@ -81,7 +81,7 @@ void ChallengeScene::invokeBloodBattleFight(int difficulty) {
         const auto replay = std::make_shared<ReplayData::Replay>(response.replay());
         routes::toBattle(ident_, std::make_shared<ReplayData>(ReplayData::kBloodBattle, replay));
     };
-    // The server also refuses the fight if a new day has begun.
+    // The server refuses the fight if a new day has begun.
     const auto onCancelled = [] { BattleDataManager::instance().markStale(); };
     panel::callServer<BloodBattleFight>(this, "REFRESHING", handleResponse, {.onCancelled = onCancelled}, difficulty);
 }

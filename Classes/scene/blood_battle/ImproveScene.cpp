@@ -108,7 +108,7 @@ void ImproveScene::invokeBloodBattleAdditionChoose(int index) {
         BattleDataManager::instance().set(response.bloodBattleData());
         routes::toBloodChallenge();
     };
-    // The server also refuses the choice if a new day has begun. So let the player leave without a choice.
+    // The server refuses the choice if a new day has begun. So let the player leave without a choice.
     const auto onCancelled = [this] {
         BattleDataManager::instance().markStale();
         mainUi_->enableExitButton();

@@ -55,16 +55,13 @@ bool Scene::init(const SceneOptions& options) {
     if (!isPopupCreated) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     levelEntryFlow_ = uniqued_from_object(createNode<LevelEntryFlow>());
-    levelEntryFlow_->challengeCallback = [this](const auto& level, const auto& battle, bool useDiamond) {
-        invokeLevelChallenge(level, battle, useDiamond);
+    levelEntryFlow_->challengeCallback = [this](const auto& level, bool useDiamond) {
+        invokeLevelChallenge(level, useDiamond);
     };
     levelEntryFlow_->sweepCallback = [this](const auto& level, unsigned sweepCount) {
         invokeLevelClear(level, sweepCount);
     };
-    levelEntryFlow_->purchasedCallback = [this] {
-        mainUi_->chapters()->refresh();
-        mainUi_->refresh();
-    };
+    levelEntryFlow_->purchasedCallback = [this] { mainUi_->refresh(); };
     addChild(levelEntryFlow_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
@@ -179,13 +176,15 @@ void Scene::onMoneyExchangeClosed(int reason) {
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
     const bool isTutorialBattle = sceneOptions_.tutorial != TutorialBattle::kNone && !isSweep;
     if (!isTutorialBattle) return levelEntryFlow_->enter(level, isSweep);
-    constexpr bool kShowsDialogues = false, kUseDiamond = false;
-    invokeLevelChallenge(level, createReplayData(level, kShowsDialogues), kUseDiamond);
+    constexpr bool kUseDiamond = false;
+    invokeLevelChallenge(level, kUseDiamond);
 }
 
-void Scene::invokeLevelChallenge(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond) {
-    auto options = levelEntryFlow_->callOptionsOf(level);
+void Scene::invokeLevelChallenge(const LevelRef& level, bool useDiamond) {
+    auto options = callOptionsOf(level);
     options.processEventsFirst = false;  // `gotoBattleScene` processes them
+    const bool showsDialogues = sceneOptions_.tutorial == TutorialBattle::kNone;
+    const ReplayDataPtr battle = createReplayData(level, showsDialogues);
     const auto handleResponse = [this, level, battle](const contract::battle_data::LevelChallenge& response) {
         gotoBattleScene(level, battle, response);
     };
@@ -216,9 +215,8 @@ void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
         mainUi_->refresh();
         showSweepResult(level, response);
     };
-    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", handleResponse,
-                                                  levelEntryFlow_->callOptionsOf(level), level.levelClassId, count,
-                                                  kUseDiamond);
+    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", handleResponse, callOptionsOf(level),
+                                                  level.levelClassId, count, kUseDiamond);
 }
 
 void Scene::showSweepResult(const LevelRef& level, const contract::battle_data::LevelClear& response) {

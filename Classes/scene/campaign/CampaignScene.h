@@ -56,7 +56,7 @@ private:
     void onStatusBarButtonClicked(int button);
     void onMoneyExchangeClosed(int reason);
     void onBattleButtonClicked(const LevelRef& level, bool isSweep);
-    void invokeLevelChallenge(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond);
+    void invokeLevelChallenge(const LevelRef& level, bool useDiamond);
     void gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
                          const net::remote_api::contract::game::battle_data::LevelChallenge& response);
     void invokeLevelClear(const LevelRef& level, unsigned count);

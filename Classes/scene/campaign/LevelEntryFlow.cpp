@@ -22,7 +22,6 @@ namespace qorv::scene::campaign {
 namespace contract = net::remote_api::contract::game;
 using asset_mgr::MiscConfig;
 using campaign_data::BattleButtonType;
-using campaign_data::CampaignData;
 using campaign_data::SweepButtonState;
 using panel::callServer;
 using user_data::PlayerData;
@@ -40,7 +39,7 @@ ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues) {
                                                         isFirstChallenge, dialogueIds);
 }
 
-panel::ServerCallOptions LevelEntryFlow::callOptionsOf(const LevelRef& level) {
+panel::ServerCallOptions callOptionsOf(const LevelRef& level) {
     const std::string levelId = std::to_string(level.levelClassId);
     const auto reportStart = [levelId] { TalkingDataSdk::instance().campaignBegan(levelId.c_str()); };
     const auto reportFailure = [levelId](const net::remote_api::Error&) {
@@ -112,9 +111,7 @@ void LevelEntryFlow::challengeLevel(bool useDiamond) {
     addChild(conversationPanel_.get());
 }
 
-void LevelEntryFlow::startBattle(bool useDiamond) {
-    safeCallFunction(challengeCallback, level_, createReplayData(level_), useDiamond);
-}
+void LevelEntryFlow::startBattle(bool useDiamond) { safeCallFunction(challengeCallback, level_, useDiamond); }
 
 // --- Missing energy, attempts, tokens or diamonds
 
@@ -187,19 +184,16 @@ void LevelEntryFlow::purchaseAttempts(unsigned price) {
 }
 
 void LevelEntryFlow::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price) {
-    const bool canPay = requireDiamonds(price, [this] { onPurchaseCancelled(); });
-    if (canPay) invokePurchase(itemClassId, count, instantConsume);
-}
-
-void LevelEntryFlow::invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
+    const auto onCancelled = [this] { onPurchaseCancelled(); };
+    const bool canPay = requireDiamonds(price, onCancelled);
+    if (!canPay) return;
     const auto handleResponse = [this, itemClassId, count](const auto& response) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
         onPurchased(response);
     };
-    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", handleResponse,
-                                              {.onCancelled = [this] { onPurchaseCancelled(); }}, itemClassId, count,
-                                              instantConsume);
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", handleResponse, {.onCancelled = onCancelled},
+                                              itemClassId, count, instantConsume);
 }
 
 void LevelEntryFlow::invokeItemUse() {

@@ -21,14 +21,18 @@ using ReplayDataPtr = std::shared_ptr<user_data::ReplayData>;
 /// before the response arrives.
 ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues = true);
 
+/// Returns options for the server call that starts a battle or a sweep. With these options, the start and any failure
+/// of the call are reported to the analytics SDK.
+panel::ServerCallOptions callOptionsOf(const LevelRef& level);
+
 /// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
 /// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
 /// purchase. Add this node to the view that shows the stages.
 class LevelEntryFlow : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
-    /// Called to start the battle. `battle` is the result of `createReplayData()`. If `useDiamond` is true, the player
-    /// pays diamonds for a battle beyond the daily limit.
-    std::function<void(const LevelRef& level, const ReplayDataPtr& battle, bool useDiamond)> challengeCallback;
+    /// Called to start the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily
+    /// limit.
+    std::function<void(const LevelRef& level, bool useDiamond)> challengeCallback;
     std::function<void(const LevelRef& level, unsigned sweepCount)> sweepCallback;
     /// Called after a purchase. The view must then update the player's currencies and the stages.
     std::function<void()> purchasedCallback;
@@ -37,9 +41,6 @@ public:
 
     /// Call this when the player taps a stage's battle button or sweep button.
     void enter(const LevelRef& level, bool isSweep);
-    /// Returns options for the server call that starts the battle or the sweep. With these options, the start and any
-    /// failure of the call are reported to the analytics SDK.
-    panel::ServerCallOptions callOptionsOf(const LevelRef& level);
 
 private:
     /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
@@ -66,7 +67,6 @@ private:
     void purchaseAttempts(unsigned price);
     /// Purchases the item if the player has enough diamonds. If not, offers a top-up.
     void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price);
-    void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
     void invokeItemUse();
     void invokeLevelReset();
     /// Called after each purchase. Continues with the battle or the sweep, unless the player has cancelled.

@@ -5,14 +5,12 @@
 #include "panel/ServerCall.h"
 #include "scene/SceneSwitcher.h"
 #include "scene/equipment/ManageScene.h"
-#include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 
 namespace qorv::scene::equipment {
 
 using net::remote_api::contract::game::user_data::EquipmentSell;
-using user_data::PlayerData;
 using utility::localizedString;
 
 LAYOUT_CLASS(SellUi, "enter");

@@ -66,13 +66,11 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::inheritHero() {
-    const HeroDataPtr consumedHero = mainUi_->consumeHero();
-    if (!consumedHero) {
+    if (!mainUi_->consumeHero()) {
         showNotification(localizedString("NO_CONSUME_HERO"));
         return;
     }
-    const ItemDataPtr potion = mainUi_->potion();
-    const bool hasPotion = potion->message().quantity() != 0;
+    const bool hasPotion = mainUi_->potion()->message().quantity() != 0;
     if (hasPotion)
         invokeHeroInherit();
     else

@@ -89,7 +89,7 @@ bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     returnIdent_ = returnTo;
     equipment_ = equipment;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    refresh();
+    mainUi_->refresh(equipment_);
     return createResultPanel();
 }
 
@@ -112,14 +112,12 @@ void Scene::refineEquipment() {
 
 void Scene::invokeEquipmentRefine() {
     const auto showRefinedEquipment = [this](const EquipmentRefine& response) {
-        refresh();
+        mainUi_->refresh(equipment_);
         showResult(response.result());
     };
     panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", showRefinedEquipment, {}, equipment_->key(),
                                        equipment_->tearsRequiredForRefine());
 }
-
-void Scene::refresh() { mainUi_->refresh(equipment_); }
 
 bool Scene::maxLevelReached() const { return equipment_->maxRefineLevelReached(); }
 void Scene::goBack() { routes::leaveUpgradeScene(returnIdent_); }

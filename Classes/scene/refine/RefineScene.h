@@ -64,8 +64,6 @@ public:
 
 private:
     void onButtonClicked(int button);
-    /// Displays the equipment and the price of the next refinement.
-    void refresh();
     /// Refines the equipment. If that isn't possible, shows a message with the reason.
     void refineEquipment();
     void invokeEquipmentRefine();

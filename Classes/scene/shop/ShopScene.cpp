@@ -6,7 +6,6 @@
 #include "Routes.h"
 #include "TalkingDataSdk.h"
 #include "asset_mgr/ShopTables.h"
-#include "net/contract/Heroes.h"
 #include "net/contract/Server.h"
 #include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
@@ -93,7 +92,6 @@ void Scene::beforePurchase(std::uint32_t itemClassId) {
 }
 
 void Scene::showNoMoneyMessageBoxForPurchasingItem(int currencyType) {
-    mainUi_->refresh();  // a background sync may have changed the displayed amounts
     if (currencyType == CurrencyType::COIN) return addChild(moneyExchangePanel_.get());
     showNoEnoughMoneyMessageBox(currencyType);
 }

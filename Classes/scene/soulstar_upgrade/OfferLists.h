@@ -1,8 +1,6 @@
 // Lists of the heroes and hero souls that the player can sacrifice to upgrade a soul star. Heroes in the formation
 // aren't listed.
 #pragma once
-#include <algorithm>
-
 #include "control/AutoRepeat.h"
 #include "control/HeroHeading.h"
 #include "control/tableview/HoldDelegate.h"
@@ -42,13 +40,6 @@ public:
         this->reloadData();
     }
     const std::shared_ptr<Record>& recordForIndex(unsigned index) const { return records_.at(index); }
-    /// Selects one unit of a record, as if the player had tapped it. Does nothing if the list doesn't contain the
-    /// record.
-    void selectRecord(const Record& record) {
-        const auto isSameRecord = [&](const auto& listedRecord) { return listedRecord->key() == record.key(); };
-        const auto it = std::find_if(records_.begin(), records_.end(), isSameRecord);
-        if (it != records_.end()) selectUnit(unsigned(it - records_.begin()));
-    }
 
     unsigned rowCount() const { return unsigned(records_.size()); }
     void showRow(Layer& row, unsigned index) {
@@ -83,7 +74,6 @@ private:
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         ++selectedCounts_[index];
         safeCallFunction(this->itemClickedCallback, index, /*code=*/0);
-        if (index >= rowCount()) return false;  // the callback may have called `refresh`, which can shorten the list
         this->refreshRow(index);
         return remainingCount(index) != 0;
     }

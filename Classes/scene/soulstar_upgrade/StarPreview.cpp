@@ -5,10 +5,8 @@ namespace qorv::scene::soulstar_upgrade {
 using user_data::kMaxSoulStarLevel;
 
 void StarPreview::reset(const user_data::SoulStarData& star) {
-    initialLevel_ = star.message().level();
-    initialPoints_ = star.message().count();
-    level_ = initialLevel_;
-    points_ = initialPoints_;
+    level_ = star.message().level();
+    points_ = star.message().count();
     requiredPoints_ = star.quantityRequiredForLevel(level_ + 1);
     pointsToAnimate_ = 0;
 }

@@ -26,7 +26,6 @@ public:
 private:
     void levelUp(const user_data::SoulStarData& star);
 
-    std::uint32_t initialLevel_ = 0, initialPoints_ = 0;  // the star's own values when `reset` was called
     std::uint32_t level_ = 0, points_ = 0, requiredPoints_ = 0;
     std::uint32_t pointsToAnimate_ = 0;  // points that aren't included in the displayed values yet
     float secondsPerPoint_ = 0;          // interval at which the points appear

@@ -129,25 +129,23 @@ bool Scene::init(Ident, const std::shared_ptr<SoulStarData>& star) {
 }
 
 void Scene::onHeroItemClicked(unsigned index) {
-    const auto hero = mainUi_->heroList().recordForIndex(index);
+    const auto& hero = mainUi_->heroList().recordForIndex(index);
     constexpr std::uint32_t kQuantity = 1;  // unlike souls, each hero is unique
     selectedHeroes_[hero->key()] = kQuantity;
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHero(hero->information().quality()));
 }
 
 void Scene::onSoulItemClicked(unsigned index) {
-    const auto soul = mainUi_->soulList().recordForIndex(index);
+    const auto& soul = mainUi_->soulList().recordForIndex(index);
     ++selectedSouls_[soul->key()];
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHeroSoul(soul->information().quality()));
 }
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) routes::toSoulStars();
-    if (button == MainUi::kAbort) abort();
+    if (button == MainUi::kAbort) clearSelection();
     if (button == MainUi::kConfirm) confirmSelection();
 }
-
-void Scene::abort() { clearSelection(); }
 
 void Scene::clearSelection() {
     selectedHeroes_.clear();

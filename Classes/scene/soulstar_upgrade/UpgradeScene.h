@@ -92,7 +92,6 @@ protected:
 private:
     void onHeroItemClicked(unsigned index);
     void onSoulItemClicked(unsigned index);
-    void abort();  // discards the selection at the player's request
     void clearSelection();
     void confirmSelection();
     void invokeSoulStarUpgrade();

@@ -147,17 +147,17 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::synthetize() {
-    std::vector<std::uint32_t> materialIds;
-    for (const SkillDataPtr& material : materials_) materialIds.push_back(material->key());
     if (materials_.empty())
         showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE"));
     else if (skill_->haveEnoughCoinForUpgrade())
-        invokeSkillUpgrade(materialIds);
+        invokeSkillUpgrade();
     else
         addChild(moneyExchangePanel_.get());
 }
 
-void Scene::invokeSkillUpgrade(const std::vector<std::uint32_t>& materialIds) {
+void Scene::invokeSkillUpgrade() {
+    std::vector<std::uint32_t> materialIds;
+    for (const SkillDataPtr& material : materials_) materialIds.push_back(material->key());
     const auto showUpgradedSkill = [this](const SkillUpgrade& response) {
         const Skills noMaterials;
         setMaterials(noMaterials);

@@ -127,7 +127,7 @@ protected:
 private:
     /// Upgrades the skill. If materials are missing, shows a message. If coins are missing, offers to buy them.
     void synthetize();
-    void invokeSkillUpgrade(const std::vector<std::uint32_t>& materialIds);
+    void invokeSkillUpgrade();
     void selectMaterials();
     void setMaterials(const Skills& materials);
     void onMoneyExchangeClosed(int reason);

@@ -40,9 +40,8 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return goBack();
     const std::uint32_t ownedPotions = PlayerData::instance().itemQuantityForClassId(kTrainPotion);
     const bool hasEnoughPotions = ownedPotions >= requiredPotionsFor(mainUi_->mode());
-    const int serverMode = mainUi_->mode() + 1;  // the server numbers the kinds of training from 1
     if (hasEnoughPotions)
-        invokeHeroDevelop(serverMode);
+        invokeHeroDevelop();
     else
         showNotEnoughPotionsMessageBox();
 }
@@ -76,7 +75,8 @@ void Scene::invokeHeroGet() {
                                   hero_->key());
 }
 
-void Scene::invokeHeroDevelop(int serverMode) {
+void Scene::invokeHeroDevelop() {
+    const int serverMode = mainUi_->mode() + 1;  // the server numbers the kinds of training from 1
     const auto showResult = [this](const contract::HeroDevelop& response) {
         mainUi_->refreshPlayerData();
         developResult_ = std::make_shared<ConfirmUi::Result>(response.result());

@@ -25,7 +25,7 @@ private:
     void goBack();
 
     void invokeHeroGet();
-    void invokeHeroDevelop(int serverMode);
+    void invokeHeroDevelop();
     void invokeHeroDevelopConfirm();
 
     Ident returnIdent_ = Ident::kHeroManage;

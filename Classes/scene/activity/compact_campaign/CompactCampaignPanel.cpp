@@ -78,8 +78,8 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
 
     levelEntry_ = uniqued_from_object(createNode<campaign::LevelEntryFlow>());
     // In these campaigns, the player can't buy attempts, and each request sweeps a stage only once.
-    levelEntry_->challengeCallback = [this](const LevelRef& level, const auto& battle, bool /*useDiamond*/) {
-        invokeCampaignChallenge(level, battle);
+    levelEntry_->challengeCallback = [this](const LevelRef& level, bool /*useDiamond*/) {
+        invokeCampaignChallenge(level);
     };
     levelEntry_->sweepCallback = [this](const LevelRef& level, unsigned /*count*/) { invokeCampaignClear(level); };
     levelEntry_->purchasedCallback = [this] { refresh(); };
@@ -144,10 +144,11 @@ void CompactCampaignPanel::invokeCampaignInfo() {
     callServer<contract::CampaignInfo>(this, "REFRESHING", handleResponse, {}, kCampaignActivities[type_].activityId);
 }
 
-void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level, const campaign::ReplayDataPtr& battle) {
-    auto options = levelEntry_->callOptionsOf(level);
+void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level) {
+    auto options = campaign::callOptionsOf(level);
     options.processEventsFirst = false;  // the response handler processes them without showing their popups
-    const auto showBattle = [this, level, battle](const contract::CampaignChallenge& response) {
+    const auto showBattle = [this, level,
+                             battle = campaign::createReplayData(level)](const contract::CampaignChallenge& response) {
         battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(response.replay());
         constexpr bool kShowsPopupsNow = false;  // they appear after the battle
         mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kShowsPopupsNow);
@@ -166,7 +167,7 @@ void CompactCampaignPanel::invokeCampaignClear(const LevelRef& level) {
         sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, response.result());
         addChild(sweepResultPanel_.get());
     };
-    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", showResult, levelEntry_->callOptionsOf(level),
+    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", showResult, campaign::callOptionsOf(level),
                                         level.levelClassId);
 }
 

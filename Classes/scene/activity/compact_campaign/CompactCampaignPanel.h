@@ -24,7 +24,7 @@ private:
     void onBattleButtonClicked(const LevelRef& level, bool isSweep);
     void onButtonClicked(int button);
     void invokeCampaignInfo();
-    void invokeCampaignChallenge(const LevelRef& level, const campaign::ReplayDataPtr& battle);
+    void invokeCampaignChallenge(const LevelRef& level);
     void invokeCampaignClear(const LevelRef& level);
 
     CompactCampaignType type_ = kRace;

@@ -20,6 +20,8 @@ namespace {
 
 constexpr std::uint32_t kAppleClassId = 17074;
 
+std::uint32_t ownedApples() { return PlayerData::instance().itemQuantityForClassId(kAppleClassId); }
+
 }  // namespace
 
 // --- SacrificeUi
@@ -62,8 +64,7 @@ void SacrificeUi::refresh() {
     setLabel(heartLabel_.get(), data.goldenAppleActivity().red_heart_count());
     friendshipGauge_->setValue(progress.progress(), progress.total_intimacy());
     updateParticleRate(progress);
-    displayedApples_ = PlayerData::instance().itemQuantityForClassId(kAppleClassId);
-    setLabel(appleQuantityLabel_.get(), displayedApples_, "x");
+    setLabel(appleQuantityLabel_.get(), ownedApples(), "x");
 }
 
 // --- SacrificePanel
@@ -90,13 +91,12 @@ void SacrificePanel::setGodness(Godness godness) {
 void SacrificePanel::onButtonClicked(int button) {
     if (button == kOpenGift) invokeGoldenAppleLottery();
     if (button == kOfferApple) sacrificeApple(1);
-    if (button == kOfferAllApples) sacrificeApple(view()->displayedApples());
+    if (button == kOfferAllApples) sacrificeApple(ownedApples());
     if (button == kOfferSouls) addChild(soulPanel_.get());
 }
 
 void SacrificePanel::sacrificeApple(std::uint32_t count) {
-    const bool hasApples = view()->displayedApples() != 0;
-    if (hasApples)
+    if (ownedApples() != 0)
         invokeGoldenApple(count);
     else
         itemPurchase_->offer(kAppleClassId);

@@ -34,14 +34,12 @@ public:
     void onEnter() override;
     void setGodness(Godness godness);
     void refresh();
-    std::uint32_t displayedApples() const { return displayedApples_; }
 
 private:
     /// Returns the "enter" timeline for the selected goddess. It shows only the offerings that she accepts.
     const char* enterTimeline() const override;
 
     Godness godness_ = Godness::kHera;
-    std::uint32_t displayedApples_ = 0;
     Owned<engine::Sprite> poster_, giftIcon_;
     Owned<FriendshipGaugeControl> friendshipGauge_;
     Owned<engine::Node> giftLabelNode_;

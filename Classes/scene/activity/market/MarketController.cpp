@@ -31,8 +31,6 @@ bool canAfford(int currencyType, std::uint32_t price) {
 
 }  // namespace
 
-void MarketController::setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
-
 void MarketController::close(ListView& productList) {
     market_.reset();
     productList.refresh(nullptr);

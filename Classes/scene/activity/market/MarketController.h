@@ -27,7 +27,7 @@ public:
     /// controller shows a message instead; for arena points, the message offers to open the arena.
     std::function<void(int currencyType)> insufficientCurrencyCallback;
 
-    void setMarket(const Market& market);
+    void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
     /// Returns null if no market is set.
     const std::shared_ptr<const Market>& market() const { return market_; }
     /// Clears the market and `productList`, the screen's list of its products, and closes all popups. Call this when

@@ -1,7 +1,5 @@
 #include "scene/activity/open_box/OpenBoxPanel.h"
 
-#include "net/contract/Items.h"
-#include "panel/ServerCall.h"
 #include "user_data/PlayerData.h"
 
 namespace qorv::scene::activity::open_box {
