@@ -34,7 +34,7 @@ GoddessFavour& findOrAddFavour(const CallContext& context, int goddess) {
 
 /// If a new week has begun, moves the player's hearts to the ranking of the previous week and starts counting from 0
 /// again. Weeks begin on Mondays.
-void updateHeartsWeek(const CallContext& context) {
+void resetHeartsInNewWeek(const CallContext& context) {
     PlayerState& state = *context.playerState;
     constexpr int kWeekdayOffset = 3;  // day 0, 1970-01-01, was a Thursday
     const unsigned week = unsigned(daysSinceEpoch(context.world.now()) + kWeekdayOffset) / 7,
@@ -77,7 +77,7 @@ void addIntimacy(const CallContext& context, int goddess, unsigned intimacy) {
     const unsigned totalIntimacy = favour.intimacy() + intimacy;
     favour.set_gifts(favour.gifts() + totalIntimacy / intimacyForGift);
     favour.set_intimacy(totalIntimacy % intimacyForGift);
-    updateHeartsWeek(context);
+    resetHeartsInNewWeek(context);
     const unsigned gainedHearts = std::max(intimacy / 10, 1u);
     context.playerState->set_red_hearts(context.playerState->red_hearts() + gainedHearts);
 }
@@ -125,7 +125,7 @@ void drawGift(CallContext& context, const GoldenAppleLotteryInput& input, Golden
 void rankByHearts(CallContext& context, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
     constexpr unsigned kListedBots = 12;
     const bool isLastWeek = input.data().is_last_week();
-    updateHeartsWeek(context);
+    resetHeartsInNewWeek(context);
     const unsigned ownHearts = isLastWeek ? context.playerState->last_red_hearts() : context.playerState->red_hearts();
     const auto addRank = [&](const Player::Status& playerStatus, unsigned hearts, bool isMe) {
         auto& rank = *output.mutable_data()->add_ranks();
@@ -154,7 +154,7 @@ void rankByHearts(CallContext& context, const GoldenAppleRankInput& input, Golde
 }  // namespace
 
 GoldenAppleActivity createGoldenAppleActivity(const CallContext& context) {
-    updateHeartsWeek(context);
+    resetHeartsInNewWeek(context);
     GoldenAppleActivity activity;
     const auto& config = context.world.tables.get<ConfigMisc>().golden_apple_config();
     unsigned giftCount = 0;

@@ -45,8 +45,8 @@ bool isRequestCancelled(const CallContext& context) {
 void deleteOldStates(const CallContext& context) {
     auto& states = *context.playerState->mutable_older_states();
     // Older states are only kept to calculate the changes that the client may have missed.
-    if (context.clientVersion)
-        eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientVersion; });
+    if (context.clientDataVersion)
+        eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientDataVersion; });
     else
         states.Clear();  // a client that doesn't send its data version can't receive missed changes
 }

@@ -32,8 +32,9 @@ constexpr const char* kTestUser = "tester";  // user name of the test player's a
 /// response, it contains the player's ID, and the versions before and after the changes in the response.
 constexpr const char* kVersionHeader = "Player-Version";
 
-/// Returns the value for `CallContext::clientVersion`. `player` is null if the account has no player on this server.
-std::optional<unsigned> parseClientVersion(const std::string& header, const Player* player) {
+/// Returns the value for `CallContext::clientDataVersion`. `player` is null if the account has no player on this
+/// server.
+std::optional<unsigned> parseClientDataVersion(const std::string& header, const Player* player) {
     unsigned playerId = 0, version = 0;
     const bool isComplete = std::sscanf(header.c_str(), "%u %u", &playerId, &version) == 2;
     if (!isComplete) return std::nullopt;
@@ -81,8 +82,8 @@ Token parseToken(const std::string& requestBody) {
 
 /// Makes the HTTP library send only the first bytes of a response, and then close the connection.
 void sendIncompleteResponse(httplib::Response& response) {
-    constexpr std::size_t kAnnouncedSize = 100;
-    response.set_content_provider(kAnnouncedSize, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
+    constexpr std::size_t kContentLength = 100;
+    response.set_content_provider(kContentLength, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
         constexpr bool kCloseConnection = false;  // `true` would continue the response
         sink.write("half", 4);
         return kCloseConnection;
@@ -205,7 +206,7 @@ void Server::State::respond(const Operation& operation, const Request& request, 
         return response.set_content("Incomplete: " + input->InitializationErrorString(), "text/plain");
     }
     context.idempotencyKey = request.idempotencyKey;
-    context.clientVersion = parseClientVersion(request.playerVersion, context.player);
+    context.clientDataVersion = parseClientDataVersion(request.playerVersion, context.player);
     if (request.isCancelled) cancelRequest(context);
     if (isRequestCancelled(context)) {
         savedWorld.save(world->state);

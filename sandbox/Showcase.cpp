@@ -11,10 +11,10 @@ using Value = Action::ModifyHeroStatusData;
 using Buff = Action::ModifyHeroBuffData;
 using Effects = Action::AddVisualEffectData;
 
-constexpr unsigned kPause = 250;
+constexpr unsigned kPauseMilliseconds = 250;
 
 // Indexes of the hero who fights and of the first one in the queue.
-constexpr int kActiveHero = 0, kWaitingHero = 1;
+constexpr int kActiveHeroIndex = 0, kWaitingHeroIndex = 1;
 
 /// Returns a text as in a real battle: a signed number, or the name of a skill.
 const char* textForLabel(int type) {
@@ -34,8 +34,9 @@ void addAllLabels(ReplayWriter& replayWriter, Action::Side side) {
     for (int type = Label::Type_MIN; type <= Label::Type_MAX; ++type) {
         if (!Label::Type_IsValid(type)) continue;
         const int value = type == Label::MANA_DEBUFF ? -30 : 30;
-        replayWriter.addAction(side, kPause).addLabel(kActiveHero, Label::Type(type), textForLabel(type), value);
-        replayWriter.addAction(side, 0).addLabel(kWaitingHero, Label::Type(type), textForLabel(type), value);
+        replayWriter.addAction(side, kPauseMilliseconds)
+            .addLabel(kActiveHeroIndex, Label::Type(type), textForLabel(type), value);
+        replayWriter.addAction(side, 0).addLabel(kWaitingHeroIndex, Label::Type(type), textForLabel(type), value);
     }
 }
 
@@ -43,28 +44,28 @@ void addAllLabels(ReplayWriter& replayWriter, Action::Side side) {
 void addAllValues(ReplayWriter& replayWriter, Action::Side side) {
     for (const int change : {-10, 10}) {
         // Health is at its maximum, so it has to decrease before it can increase.
-        replayWriter.addAction(side, kPause).changeValue(kActiveHero, Value::HP, change);
+        replayWriter.addAction(side, kPauseMilliseconds).changeValue(kActiveHeroIndex, Value::HP, change);
         for (const auto otherValue : {Value::MP, Value::MAX_HP, Value::MAX_MP})
-            replayWriter.addAction(side, kPause).changeValue(kActiveHero, otherValue, -change);
+            replayWriter.addAction(side, kPauseMilliseconds).changeValue(kActiveHeroIndex, otherValue, -change);
     }
-    replayWriter.addAction(side, 8 * kPause).changeFury(100);
-    replayWriter.addAction(side, kPause).changeFury(-100);
-    replayWriter.addAction(side, 0).changePoison(kActiveHero, Buff::ADD);
-    replayWriter.addAction(side, 0).changePoison(kActiveHero, Buff::REMOVE);
+    replayWriter.addAction(side, 8 * kPauseMilliseconds).changeFury(100);
+    replayWriter.addAction(side, kPauseMilliseconds).changeFury(-100);
+    replayWriter.addAction(side, 0).changePoison(kActiveHeroIndex, Buff::ADD);
+    replayWriter.addAction(side, 0).changePoison(kActiveHeroIndex, Buff::REMOVE);
 }
 
 void addAllActions(ReplayWriter& replayWriter, Action::Side side) {
     replayWriter.beginTurn();
-    replayWriter.addAction(side, 0).setState(kWaitingHero, State::STANDBY);
+    replayWriter.addAction(side, 0).setState(kWaitingHeroIndex, State::STANDBY);
     for (const auto state : {State::DEFEND_IN, State::DEFEND_OUT})
-        replayWriter.addAction(side, 2 * kPause).setState(kActiveHero, state);
+        replayWriter.addAction(side, 2 * kPauseMilliseconds).setState(kActiveHeroIndex, state);
     for (const auto state : {State::ATTACK_IN, State::ATTACK_OUT})
-        replayWriter.addAction(side, 3 * kPause).setState(kWaitingHero, state);
+        replayWriter.addAction(side, 3 * kPauseMilliseconds).setState(kWaitingHeroIndex, state);
     for (int motion = Effects::Motion_MIN; motion <= Effects::Motion_MAX; ++motion)
-        replayWriter.addAction(side, kPause).setMotion(Motion(motion));
+        replayWriter.addAction(side, kPauseMilliseconds).setMotion(Motion(motion));
     addAllLabels(replayWriter, side);
     addAllValues(replayWriter, side);
-    for (unsigned sound = 1; sound <= 4; ++sound) replayWriter.addAction(side, kPause).setSound(sound);
+    for (unsigned sound = 1; sound <= 4; ++sound) replayWriter.addAction(side, kPauseMilliseconds).setSound(sound);
 }
 
 }  // namespace
@@ -82,9 +83,9 @@ Replay createShowcaseReplay(const World& world) {
     Replay replay = fight(heroes, monsters, kSceneId, kSeed);
 
     ReplayWriter replayWriter(replay);
-    replayWriter.beginRound(kActiveHero, kActiveHero);
+    replayWriter.beginRound(kActiveHeroIndex, kActiveHeroIndex);
     for (const auto side : {Action::LEFT_HAND, Action::RIGHT_HAND}) addAllActions(replayWriter, side);
-    replayWriter.addAction(Action::CENTER, kPause).addEffect(kFuryEffect);
+    replayWriter.addAction(Action::CENTER, kPauseMilliseconds).addEffect(kFuryEffect);
     // Move the new round from the end to the second position, after the round in which both sides enter.
     for (int i = replay.rounds_size() - 1; i > 1; --i) replay.mutable_rounds()->SwapElements(i, i - 1);
     return replay;

@@ -53,7 +53,7 @@ struct CallContext {
     std::string idempotencyKey = {};
     /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
-    std::optional<unsigned> clientVersion = {};
+    std::optional<unsigned> clientDataVersion = {};
     bool containsWholePlayer = false;  // whether the response contains the complete player instead of changes
     /// The versions of the player data before and after the changes in the response. Both are 0 if this type of
     /// response can't contain changes.

@@ -7,7 +7,7 @@
 
 namespace qorv::user_data {
 namespace {
-constexpr HeroForce kAllRaces = 0;
+constexpr HeroForce kAnyRace = 0;
 }
 
 PlayerData::HeroDataPtr PlayerData::heroForId(std::uint32_t heroId) const {
@@ -39,7 +39,7 @@ RecordList<HeroData> PlayerData::heroesWithPredicater(const std::function<bool(c
 
 RecordList<HeroData> PlayerData::heroesInIdle(HeroForce race) const {
     return heroesWithPredicater([&](const HeroDataPtr& hero) {
-        return !formation_.exist(hero) && (race == kAllRaces || hero->information().race() == race);
+        return !formation_.exist(hero) && (race == kAnyRace || hero->information().race() == race);
     });
 }
 
@@ -58,7 +58,7 @@ bool PlayerData::haveHeroForInherit(const HeroDataPtr& target) const { return !h
 
 RecordList<HeroData> PlayerData::allHeroes() const {
     RecordList<HeroData> heroes = formation_.heroes();
-    const RecordList<HeroData> idleHeroes = heroesInIdle(kAllRaces);
+    const RecordList<HeroData> idleHeroes = heroesInIdle(kAnyRace);
     heroes.insert(heroes.end(), idleHeroes.begin(), idleHeroes.end());
     return heroes;
 }

@@ -136,7 +136,7 @@ public:
     }
     /// Adds functions that buttons and menu items call. The click sound is played first, except for silent handlers.
     Binding& handlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, true); }
-    Binding& silentHandlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, false); }
+    Binding& handlersWithoutSound(std::initializer_list<Handler> handlers) { return addHandlers(handlers, false); }
     /// Adds handlers for several buttons that all call `target`, a method or callback of the class. It receives the
     /// code that identifies the button.
     template <class Target>

@@ -37,7 +37,7 @@ struct GlyphTexture {
     int rowHeight = 0;
 
     GlyphTexture() : texture(Texture::createMask(kGlyphTextureSize, kGlyphTextureSize)) {
-        texture->source().isSharp = true;
+        texture->source().snapsToPixels = true;
     }
     /// Reserves space for a glyph at `x`, `y`. Returns false if the texture is full.
     bool reserve(int width, int height) {
@@ -225,7 +225,7 @@ public:
           cellWidth_(cellWidth),
           cellHeight_(cellHeight),
           firstCharacter_(char32_t(std::uint8_t(firstCharacter))) {
-        texture->source().isSharp = true;
+        texture->source().snapsToPixels = true;
     }
 
     const Glyph& glyph(char32_t character) override {

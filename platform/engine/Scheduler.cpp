@@ -55,7 +55,7 @@ struct Target {
     bool isDeletable() const { return timers.empty() && isNode && !paused && !wakeFlag; }
 };
 
-constexpr double kRounding = 1e-6;  // tolerance in seconds: 60 frames of 1/60 second must count as one second
+constexpr double kTimeTolerance = 1e-6;  // tolerance in seconds: 60 frames of 1/60 second must count as one second
 
 }  // namespace
 
@@ -105,7 +105,7 @@ void Scheduler::addTimer(Object* object, const Key& key, std::function<void(floa
         if (timer.isRemoved || timer.key != key) continue;
         // A timer that is already due can still be called in this frame. Otherwise, code that schedules it again in
         // every frame would delay it forever.
-        if (timer.dueTime > target.now + kRounding) timer.schedulingFrame = schedulingFrame;
+        if (timer.dueTime > target.now + kTimeTolerance) timer.schedulingFrame = schedulingFrame;
         // Only a timer that keeps repeating measures its new interval from its last call. A delay begins now.
         const bool measuresFromNow = !repeats || !timer.repeats;
         if (measuresFromNow) timer.lastCallTime = target.now;
@@ -185,13 +185,14 @@ void Scheduler::State::callDueTimers(Target& target) {
     // A callback may pause the target or remove its node from the screen. The other timers are then called later.
     for (std::size_t i = 0; i < timerCount && target.isTimeRunning(); ++i) {
         Timer& timer = target.timers[i];
-        const bool isDue = timer.dueTime <= target.now + kRounding;
+        const bool isDue = timer.dueTime <= target.now + kTimeTolerance;
         const bool isNewInThisFrame = timer.schedulingFrame == currentFrame;
         if (!isDue || isNewInThisFrame || timer.isRemoved) continue;
         const double secondsSinceLastCall = target.now - timer.lastCallTime;
         timer.lastCallTime = target.now;
         timer.dueTime += timer.interval;
-        if (timer.dueTime <= target.now + kRounding) timer.dueTime = target.now + timer.interval;  // skips missed calls
+        if (timer.dueTime <= target.now + kTimeTolerance)
+            timer.dueTime = target.now + timer.interval;  // skips missed calls
         if (!timer.repeats) markAsRemoved(timer);
         const auto callback = timer.callback;  // a copy: the callback may add timers, which moves this one in memory
         callback(float(secondsSinceLastCall));

@@ -18,7 +18,7 @@ struct Texture::Source {
     bool isMask = false;  // whether `image` only stores the opacity, with one byte per pixel
     /// Whether the texture is aligned to whole screen pixels when it is drawn without rotation or scaling. Set for
     /// glyphs, which would otherwise look blurred.
-    bool isSharp = false;
+    bool snapsToPixels = false;
 
     // Range of rows in `image` that have changed since they were uploaded to graphics memory.
     int firstChangedRow = 0;

@@ -180,17 +180,17 @@ void overrideProperties(Properties& properties, const Properties& newProperties)
     }
 }
 
-std::vector<Line> Template::expand(Line& usage, const SourceLocation& location) const {
+std::vector<Line> Template::expand(Line& templateCall, const SourceLocation& location) const {
     Arguments arguments(defaultValues_.begin(), defaultValues_.end());
     const auto takeArgument = [&](const std::string& name) {
-        const bool isGiven = property(usage, name) != nullptr;
-        if (isGiven) arguments[name] = takeProperty(usage, name);
+        const bool isGiven = property(templateCall, name) != nullptr;
+        if (isGiven) arguments[name] = takeProperty(templateCall, name);
         return isGiven;
     };
     for (const auto& [name, defaultValue] : defaultValues_) takeArgument(name);
     for (const std::string& name : requiredParameters_) {
         const bool isGiven = takeArgument(name);
-        if (!isGiven) reportError(location, usage.words.front() + " requires the parameter " + name);
+        if (!isGiven) reportError(location, templateCall.words.front() + " requires the parameter " + name);
     }
 
     // Expressions can only calculate with single numbers, so also provide the two parts of `size`.

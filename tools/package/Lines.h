@@ -37,9 +37,9 @@ public:
           requiredParameters_(std::move(requiredParameters)),
           lines_(std::move(lines)) {}
 
-    /// Returns the lines with the parameter values from the line `usage` filled in. Removes the parameters from
-    /// `usage`, but leaves its other properties there.
-    std::vector<Line> expand(Line& usage, const SourceLocation& location) const;
+    /// Returns the lines with the parameter values from the line `templateCall` filled in. Removes the parameters from
+    /// `templateCall`, but leaves its other properties there.
+    std::vector<Line> expand(Line& templateCall, const SourceLocation& location) const;
 
 private:
     Properties defaultValues_;

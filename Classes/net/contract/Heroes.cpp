@@ -160,12 +160,11 @@ SkillEquip::SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t sk
     data.set_is_undress(shouldUnequip);
 }
 
-SkillUpgrade::SkillUpgrade(Callback callback, std::uint32_t skillId,
-                           const std::vector<std::uint32_t>& consumableSkillIds)
+SkillUpgrade::SkillUpgrade(Callback callback, std::uint32_t skillId, const std::vector<std::uint32_t>& consumedSkillIds)
     : GameContract(kSkillUpgrade, kMessageTypes<SkillUpgradeInput, SkillUpgradeOutput>, std::move(callback)) {
     auto& data = *input<SkillUpgradeInput>().mutable_skill_info();
     data.set_skill_id(skillId);
-    data.mutable_consumable_skill_ids()->Add(consumableSkillIds.begin(), consumableSkillIds.end());
+    data.mutable_consumable_skill_ids()->Add(consumedSkillIds.begin(), consumedSkillIds.end());
 }
 const entity::SkillUpgradeOutputData& SkillUpgrade::result() const { return output<SkillUpgradeOutput>().result(); }
 

@@ -96,7 +96,7 @@ struct SkillEquip : GameContract {
 };
 
 struct SkillUpgrade : GameContract {
-    SkillUpgrade(Callback callback, std::uint32_t skillId, const std::vector<std::uint32_t>& consumableSkillIds);
+    SkillUpgrade(Callback callback, std::uint32_t skillId, const std::vector<std::uint32_t>& consumedSkillIds);
     const entity::SkillUpgradeOutputData& result() const;
 };
 

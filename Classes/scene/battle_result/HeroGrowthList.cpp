@@ -197,7 +197,7 @@ void HeroGrowthListPanel::setBattleResult(const user_data::ReplayData& battle) {
         item->setVisible(hasHero);
         if (hasHero) ++unfinishedItemCount_;
     }
-    isEmptyAndUnreported_ = unfinishedItemCount_ == 0;
+    mustReportEmptyList_ = unfinishedItemCount_ == 0;
 }
 
 void HeroGrowthListPanel::onItemFinished() {
@@ -215,7 +215,7 @@ void HeroGrowthListPanel::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
     // An empty list has no item that could report the end of its animations. Report it once, not after each return to
     // this scene.
-    const bool mustReportEnd = std::exchange(isEmptyAndUnreported_, false);
+    const bool mustReportEnd = std::exchange(mustReportEmptyList_, false);
     if (mustReportEnd) safeCallFunction(finishedCallback);
 }
 

@@ -93,7 +93,7 @@ private:
 
     ResultViewMode mode_ = kHeroGrowth;
     unsigned unfinishedItemCount_ = 0;  // number of items whose animations haven't ended yet
-    bool isEmptyAndUnreported_ = true;  // whether the list is empty and hasn't called `finishedCallback` yet
+    bool mustReportEmptyList_ = true;   // whether the list is empty and hasn't called `finishedCallback` yet
     Owned<HeroGrowthItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_;
     Owned<engine::Node> growthTitle_;
     Owned<engine::Node> damageTitle_;

@@ -12,7 +12,7 @@ public:
     static constexpr auto kClass = "scene::blood_battle::EnterBattleButton";
     static void bind(Binding<EnterBattleButton>& binding) {
         binding.members({LAYOUT_MEMBER(particleSystem_)});
-        binding.silentHandlers({{"onEnterBattleButtonClicked", &EnterBattleButton::onTouched}});
+        binding.handlersWithoutSound({{"onEnterBattleButtonClicked", &EnterBattleButton::onTouched}});
     }
     std::function<void()> clickCallback;
 

@@ -20,7 +20,7 @@ class BattleButton : public LayoutWidget<BattleButton> {
 public:
     static constexpr auto kClass = "scene::campaign::BattleButton";
     static void bind(Binding<BattleButton>& binding) {
-        binding.silentHandlers({{"onClicked", &BattleButton::onClicked}})
+        binding.handlersWithoutSound({{"onClicked", &BattleButton::onClicked}})
             .widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
     }
     std::function<void()> clickCallback;
@@ -43,7 +43,7 @@ public:
     static void bind(Binding<ClearButton>& binding) {
         binding.members({LAYOUT_MEMBER(normalFontNode_)})
             .widgetClasses<control::Buttons<TouchPriority::kActivityButtons>>();
-        binding.silentHandlers({{"onClicked", &ClearButton::onClicked}});
+        binding.handlersWithoutSound({{"onClicked", &ClearButton::onClicked}});
     }
     std::function<void()> clickCallback;
 

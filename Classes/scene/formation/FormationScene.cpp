@@ -100,7 +100,7 @@ void Scene::onButtonClicked(int button) {
         return LOG_FAILED_ASSERTION();
     }
     if (button == MainUi::kSelectHero || button == MainUi::kReplace) return showSelectHeroScene(selectedIndex_);
-    // The only remaining button is `kDetailButton`.
+    // The only remaining button is `kDetails`.
     const auto hero = selectedHeroOrLogError();
     if (!hero) return;
     heroDetailPanel_->view()->setHero(hero);

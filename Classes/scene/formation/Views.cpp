@@ -108,7 +108,7 @@ void MainUi::onLayoutLoaded() {
         heroDetailPanel_, [this](int category) { safeCallFunction(equipmentIconClickedCallback, category); },
         [this](int slot) { safeCallFunction(skillIconClickedCallback, slot); });
     heroDetailPanel_->buttonCallback = [this](int button) {
-        safeCallFunction(buttonCallback, button == HeroDetailPanel::kReplace ? kReplace : kDetailButton);
+        safeCallFunction(buttonCallback, button == HeroDetailPanel::kReplace ? kReplace : kDetails);
     };
     initWidget(heroIconScrollView_);
 }

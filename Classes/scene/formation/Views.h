@@ -103,7 +103,7 @@ public:
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::ContentSwitcher {
 public:
-    enum Button { kExit, kDeploy, kSelectHero, kReplace, kDetailButton };
+    enum Button { kExit, kDeploy, kSelectHero, kReplace, kDetails };
     static constexpr auto kClass = "scene::formation::MainUi";
     static constexpr auto kLayout = "interface/%s/formation_scene/main_ui";
     static void bind(Binding<MainUi>& binding) {

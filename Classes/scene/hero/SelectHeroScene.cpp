@@ -9,8 +9,8 @@ LAYOUT_CLASS(SelectHeroUi, "enter", "move_out", "move_in");
 
 void ForceSwitchControl::bind(Binding<ForceSwitchControl>& binding) {
     using namespace pb::entity::common;
-    constexpr HeroForce kAllRaces = 0;  // "force" is the protocol's word for a race
-    bindTabs(binding, {{"onAllClicked", kAllRaces},
+    constexpr HeroForce kAnyRace = 0;  // "force" is the protocol's word for a race
+    bindTabs(binding, {{"onAllClicked", kAnyRace},
                        {"onCaoClicked", CAO},
                        {"onLiuClicked", LIU},
                        {"onSunClicked", SUN},

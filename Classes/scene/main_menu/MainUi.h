@@ -26,7 +26,7 @@ public:
                          LAYOUT_MEMBER(contentVersionLabel_), LAYOUT_MEMBER(progressLabel_),
                          LAYOUT_MEMBER(progressBar_), LAYOUT_MEMBER(progressBarForFile_), LAYOUT_MEMBER(warnningLabel_),
                          LAYOUT_MEMBER(tovasLogoImage_)});
-        binding.silentHandlers({{"onEnterButtonClicked", &MainUi::onEnterButtonClicked}});
+        binding.handlersWithoutSound({{"onEnterButtonClicked", &MainUi::onEnterButtonClicked}});
         binding.buttonHandlers(&MainUi::buttonCallback, {{"onServerButtonClicked", kServer},
                                                          {"onResetButtonClicked", kReset},
                                                          {"onLogoutButtonClicked", kLogout},

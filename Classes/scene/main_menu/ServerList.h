@@ -45,7 +45,7 @@ public:
     static constexpr auto kLayout = "interface/%s/main_menu_scene/fragment/server_list_item";
     static void bind(Binding<ServerListItem>& binding) {
         binding.members({LAYOUT_MEMBER(nameLabel_), LAYOUT_MEMBER(statusIcon_)});
-        binding.silentHandlers({{"onClicked", &ServerListItem::onClicked}});
+        binding.handlersWithoutSound({{"onClicked", &ServerListItem::onClicked}});
         binding.widgetClasses<ServerStatusIcon, control::Buttons<TouchPriority::kSecondPopupControls>>();
     }
     std::function<void(ServerListItem* item)> clickCallback;

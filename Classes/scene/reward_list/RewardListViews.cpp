@@ -56,7 +56,7 @@ void ListItemLayer::setLoot(const Looted& reward) {
 
 /// Shows the reward's data from the game's tables, and resets all other fields. The callers then add data from the
 /// player's record, such as the level.
-void ListItemLayer::showCommonData(const char* timeline, const Looted& reward) {
+void ListItemLayer::showPictureAndName(const char* timeline, const Looted& reward) {
     playTimeline(timeline);
     const control::DisplayData displayData = control::findDisplayData(reward).value_or(control::DisplayData());
     if (displayData.isFragment)
@@ -85,7 +85,7 @@ void ListItemLayer::setLevel(unsigned level, unsigned maxLevel) {
 }
 
 void ListItemLayer::setHero(const Looted& reward) {
-    showCommonData(/*timeline=*/"hero", reward);
+    showPictureAndName(/*timeline=*/"hero", reward);
     const auto hero = PlayerData::instance().heroForClassId(reward.item_class_id());
     if (!hero) return LOG_WARNING("Can't find hero by id:%u", reward.item_class_id());
     setLevel(hero->message().level(), MiscConfig::instance()->maxHeroLevel());
@@ -93,13 +93,13 @@ void ListItemLayer::setHero(const Looted& reward) {
 }
 
 void ListItemLayer::setSoul(const Looted& reward) {
-    showCommonData(/*timeline=*/"soul", reward);
+    showPictureAndName(/*timeline=*/"soul", reward);
     if (!PlayerData::instance().heroSoulForClassId(reward.item_class_id()))
         LOG_WARNING("Can't find soul by id:%u", reward.item_class_id());
 }
 
 void ListItemLayer::setEquipment(const Looted& reward) {
-    showCommonData(/*timeline=*/"equipment", reward);
+    showPictureAndName(/*timeline=*/"equipment", reward);
     const auto equipment = PlayerData::instance().equipmentForId(reward.item_id());
     if (!equipment) return LOG_WARNING("Can't find equipment by id:%u", reward.item_id());
     setLevel(equipment->message().level(), MiscConfig::instance()->maxEquipmentLevel());
@@ -110,14 +110,14 @@ void ListItemLayer::setEquipment(const Looted& reward) {
 }
 
 void ListItemLayer::setItem(const Looted& reward) {
-    showCommonData(/*timeline=*/"item", reward);
+    showPictureAndName(/*timeline=*/"item", reward);
     const auto item = PlayerData::instance().itemForClassId(reward.item_class_id());
     if (!item) return LOG_WARNING("Can't find item by class id:%u", reward.item_class_id());
     descriptionLabel_->setText(item->information().description());
 }
 
 void ListItemLayer::setSkill(const Looted& reward) {
-    showCommonData(/*timeline=*/"skill", reward);
+    showPictureAndName(/*timeline=*/"skill", reward);
     const auto& player = PlayerData::instance();
     const auto skill = player.skillForSkillId(player.acquiredSkills(), reward.item_id());
     if (!skill) return LOG_WARNING("Can't find skill by id:%u", reward.item_id());
@@ -125,14 +125,14 @@ void ListItemLayer::setSkill(const Looted& reward) {
 }
 
 void ListItemLayer::setSkillFragment(const Looted& reward) {
-    showCommonData(/*timeline=*/"skill_fragment", reward);
+    showPictureAndName(/*timeline=*/"skill_fragment", reward);
     const auto fragment = PlayerData::instance().skillFragmentForClassId(reward.item_class_id());
     if (!fragment) return LOG_WARNING("Can't find skill fragment by id:%u", reward.item_class_id());
     suitIcon_->setVisible(fragment->information().is_suit());
 }
 
 void ListItemLayer::setEquipmentFragment(const Looted& reward) {
-    showCommonData(/*timeline=*/"equipment_fragment", reward);
+    showPictureAndName(/*timeline=*/"equipment_fragment", reward);
     const auto fragment = PlayerData::instance().equipmentFragmentForClassId(reward.item_class_id());
     if (!fragment) return LOG_WARNING("Can't find equipment fragment by id:%u", reward.item_class_id());
     suitIcon_->setVisible(fragment->information().suit_class_id() != 0);

@@ -32,8 +32,9 @@ public:
 private:
     /// Fills the row with the reward's data from the game's tables and resets all other fields. `timeline` is the
     /// timeline for this kind of reward.
-    void showCommonData(const char* timeline, const Looted& reward);
-    // Each of these functions calls `showCommonData`, then adds data from the player's record, for example the level.
+    void showPictureAndName(const char* timeline, const Looted& reward);
+    // Each of these functions calls `showPictureAndName`, then adds data from the player's record, for example the
+    // level.
     void setHero(const Looted& reward);
     void setSoul(const Looted& reward);
     void setEquipment(const Looted& reward);

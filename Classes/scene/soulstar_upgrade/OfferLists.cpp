@@ -13,8 +13,8 @@ LAYOUT_CLASS(SoulListItemLayer, "normal", "highlight");
 LAYOUT_CLASS(SoulListView);
 
 HeroListView::Records HeroListView::availableRecords() {
-    constexpr HeroForce kAllRaces = 0;
-    return PlayerData::instance().heroesInIdle(kAllRaces);
+    constexpr HeroForce kAnyRace = 0;
+    return PlayerData::instance().heroesInIdle(kAnyRace);
 }
 
 void SoulListItemLayer::setHeroSoul(const user_data::HeroSoulData& soul, unsigned remainingCount) {

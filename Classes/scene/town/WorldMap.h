@@ -13,7 +13,7 @@ public:
     static constexpr auto kClass = "scene::town::WorldMapButton";
     static void bind(Binding<WorldMapButton>& binding) {
         binding.optionalMembers({LAYOUT_MEMBER(numberNotification_)});
-        binding.silentHandlers({{"onClicked", &WorldMapButton::onTouched}});
+        binding.handlersWithoutSound({{"onClicked", &WorldMapButton::onTouched}});
         binding.widgetClasses<control::NumberNotification, control::Buttons<TouchPriority::kSceneButtons>>();
     }
     std::function<void()> clickCallback;

@@ -213,8 +213,8 @@ void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
 
 Transform GlRenderer::alignedTransform(const Texture& texture) const {
     Transform transform = targets_.back().appearanceStack.back().transform;
-    const bool isOnlyMoved = transform.a == 1 && transform.b == 0 && transform.c == 0 && transform.d == 1;
-    if (!texture.source().isSharp || !isOnlyMoved) return transform;
+    const bool isTranslation = transform.a == 1 && transform.b == 0 && transform.c == 0 && transform.d == 1;
+    if (!texture.source().snapsToPixels || !isTranslation) return transform;
     transform.tx = std::round(transform.tx * Director::kPixelsPerPoint) / Director::kPixelsPerPoint;
     transform.ty = std::round(transform.ty * Director::kPixelsPerPoint) / Director::kPixelsPerPoint;
     return transform;

@@ -82,7 +82,7 @@ Samples renderPartials(const std::vector<Partial>& partials, float pitchBend, do
     return samples;
 }
 
-void addTouchNoise(Samples& samples, float level, float frequency, float decayTime, Random& random) {
+void addPluckNoise(Samples& samples, float level, float frequency, float decayTime, Random& random) {
     const float smoothing = 1 - std::exp(-2 * std::numbers::pi_v<float> * frequency / kSampleRate);
     const float fade = float(fadeFactorOf(decayTime));
     float smoothedOnce = 0, smoothedTwice = 0;

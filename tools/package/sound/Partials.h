@@ -18,6 +18,6 @@ Samples renderPartials(const std::vector<Partial>& partials, float pitchBend, do
 
 /// Adds noise below `frequency` that fades by 60 dB in `decayTime` seconds: the sound of a finger or stick that touches
 /// the instrument.
-void addTouchNoise(Samples& samples, float level, float frequency, float decayTime, Random& random);
+void addPluckNoise(Samples& samples, float level, float frequency, float decayTime, Random& random);
 
 }  // namespace package

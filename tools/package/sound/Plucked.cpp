@@ -20,14 +20,14 @@ public:
           dampingTime_(reader.number("damp", 1)),
           pluckPosition_(reader.number("pluck", 0.2f)),
           brightness_(reader.number("bright", 2000)),
-          touchLevel_(reader.number("touch", 0.05f)) {}
+          pluckNoiseLevel_(reader.number("touch", 0.05f)) {}
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
         const Tone& tone = tones.front();  // the only one, because a string doesn't play legato
         const float brightness = brightness_ * std::sqrt(tone.strength);  // strings sound brighter if plucked harder
         // The string is plucked at a slightly different position each time.
         const float pluckPosition = pluckPosition_ * (1 + 0.1f * random.next());
-        const float pitchFactor = std::pow(220 / tone.frequency, 0.4f);  // low strings fade more slowly
+        const float decayFactor = std::pow(220 / tone.frequency, 0.4f);  // low strings fade more slowly
         std::vector<Partial> partials;
         for (int i = 1;; ++i) {
             const float partialNumber = float(i);
@@ -38,16 +38,16 @@ public:
             const float level = std::abs(std::sin(std::numbers::pi_v<float> * partialNumber * pluckPosition)) /
                                 partialNumber * std::exp(-frequency / brightness) * bodyGain(frequency) * tone.strength;
             const float decayTime =
-                decayTime_ * pitchFactor / (1 + 0.3f * (partialNumber - 1) + std::pow(frequency / 2200, 2.0f));
+                decayTime_ * decayFactor / (1 + 0.3f * (partialNumber - 1) + std::pow(frequency / 2200, 2.0f));
             // A string vibrates in two directions. The second vibration fades more slowly, and its pitch is slightly
             // different.
             const float phase = random.next();
             partials.push_back({frequency, 0.7f * level, decayTime, phase});
             partials.push_back({frequency + 0.3f * random.next(), 0.3f * level, 1.8f * decayTime, phase});
         }
-        constexpr float kNoBend = 0, kTouchFrequency = 2500, kTouchDecayTime = 0.03f;
+        constexpr float kNoBend = 0, kPluckNoiseFrequency = 2500, kPluckNoiseDecayTime = 0.03f;
         Samples samples = renderPartials(partials, kNoBend, tone.end - tone.start, dampingTime_);
-        addTouchNoise(samples, touchLevel_ * tone.strength, kTouchFrequency, kTouchDecayTime, random);
+        addPluckNoise(samples, pluckNoiseLevel_ * tone.strength, kPluckNoiseFrequency, kPluckNoiseDecayTime, random);
         return samples;
     }
 
@@ -65,7 +65,7 @@ private:
         return gain;
     }
 
-    const float decayTime_, dampingTime_, pluckPosition_, brightness_, touchLevel_;
+    const float decayTime_, dampingTime_, pluckPosition_, brightness_, pluckNoiseLevel_;
 };
 
 /// Struck skin, wood or metal. The ratios of its partials' frequencies are configurable.
@@ -76,9 +76,9 @@ public:
           levelRatio_(reader.number("fade", 0.6f)),
           decayTime_(reader.number("ring", 0.5f)),
           pitchBend_(reader.number("bend", 0)),
-          touchLevel_(reader.number("touch", 0.1f)),
-          touchFrequency_(reader.number("touch_tone", 1500)),
-          touchDecayTime_(reader.number("touch_ring", 0.06f)) {}
+          pluckNoiseLevel_(reader.number("touch", 0.1f)),
+          pluckNoiseFrequency_(reader.number("touch_tone", 1500)),
+          pluckNoiseDecayTime_(reader.number("touch_ring", 0.06f)) {}
 
     bool hasPitch() const override { return false; }
 
@@ -95,15 +95,15 @@ public:
         }
         Samples samples = renderPartials(partials, pitchBend_, decayTime_, decayTime_);
         // The noise of the stroke may last longer than the tone.
-        samples.resize(std::max(samples.size(), std::size_t(touchDecayTime_ * kSampleRate)));
-        addTouchNoise(samples, touchLevel_ * tone.strength, touchFrequency_, touchDecayTime_, random);
+        samples.resize(std::max(samples.size(), std::size_t(pluckNoiseDecayTime_ * kSampleRate)));
+        addPluckNoise(samples, pluckNoiseLevel_ * tone.strength, pluckNoiseFrequency_, pluckNoiseDecayTime_, random);
         return samples;
     }
 
 private:
     const std::vector<float> frequencyRatios_;
     const float levelRatio_;  // level of each partial, relative to the previous one
-    const float decayTime_, pitchBend_, touchLevel_, touchFrequency_, touchDecayTime_;
+    const float decayTime_, pitchBend_, pluckNoiseLevel_, pluckNoiseFrequency_, pluckNoiseDecayTime_;
 };
 
 }  // namespace
