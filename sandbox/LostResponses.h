@@ -1,12 +1,13 @@
-// Compensates for lost responses. A repeated request receives the original response again, and every response includes
-// the changes to the player's data that the client missed.
+// Compensates for lost responses. A repeated request receives the original response again, a cancelled one is never
+// carried out, and every response includes the changes to the player's data that the client missed.
 #pragma once
 #include "sandbox/World.h"
 
 namespace sandbox {
 
-/// Returns the stored response to an earlier request with the same idempotency key, or null if there is none. Refusals
-/// aren't stored, so a refused request is handled again.
+/// Returns the stored response to an earlier request with the same idempotency key, or null if there is none. If that
+/// request was cancelled, the stored response has no output. Refusals aren't stored, so a refused request is handled
+/// again.
 const StoredResponse* findResponse(const CallContext& context);
 void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
 /// Cancels the request, unless it has already been carried out.

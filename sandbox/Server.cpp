@@ -163,7 +163,7 @@ void Server::State::handleHttpRequest(const httplib::Request& httpRequest, httpl
                           .contentType = httpRequest.get_header_value("Content-Type"),
                           .body = httpRequest.body,
                           .idempotencyKey = httpRequest.get_header_value("Idempotency-Key"),
-                          .isCancelled = httpRequest.has_header("Request-Cancelled"),
+                          .isCancellation = httpRequest.has_header("Request-Cancelled"),
                           .playerVersion = httpRequest.get_header_value(kVersionHeader)};
     const Operation* operation = findOperation(request.path);
     std::unique_lock lock(mutex);
@@ -207,10 +207,10 @@ void Server::State::respond(const Operation& operation, const Request& request, 
     }
     context.idempotencyKey = request.idempotencyKey;
     context.clientDataVersion = parseClientDataVersion(request.playerVersion, context.player);
-    if (request.isCancelled) cancelRequest(context);
+    if (request.isCancellation) cancelRequest(context);
     if (isRequestCancelled(context)) {
         savedWorld.save(world->state);
-        response.status = 410;  // "Gone": the client then knows that the request will never be carried out
+        response.status = 410;  // "Gone": confirms that the request will never be carried out
         return;
     }
     const auto output = operation.createOutput();
@@ -308,12 +308,6 @@ void Server::loseNextResponse(const std::string& path) {
         });
 }
 
-void Server::handleLate(const Request& request) {
-    const std::lock_guard lock(state_->mutex);
-    httplib::Response response;
-    state_->respond(*findOperation(request.path), request, response);
-}
-
 void Server::holdRequests(const std::string& path) {
     const std::lock_guard lock(state_->mutex);
     state_->heldPaths.insert(path);
@@ -325,6 +319,12 @@ void Server::releaseRequests(const std::string& path) {
         state_->heldPaths.erase(path);
     }
     state_->pathReleased.notify_all();
+}
+
+void Server::handleLate(const Request& request) {
+    const std::lock_guard lock(state_->mutex);
+    httplib::Response response;
+    state_->respond(*findOperation(request.path), request, response);
 }
 
 void Server::updateWorld(const std::function<void(World&)>& function) {

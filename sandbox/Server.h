@@ -17,7 +17,7 @@ struct Request {
     std::string contentType;
     std::string body;
     std::string idempotencyKey;
-    bool isCancelled;  // whether the client asks to cancel an earlier request with the same key
+    bool isCancellation;  // whether the client asks to cancel an earlier request with the same key
     std::string playerVersion;
 };
 
@@ -50,16 +50,16 @@ public:
     void setNextError(const std::string& path, int code, const std::string& text, const std::string& comment = "");
     /// Sends these bytes, which don't have to be a valid message.
     void setNextResponseBytes(const std::string& path, const std::string& body, int status = 200);
-    /// Closes the connection in the middle of the response.
+    /// Doesn't handle the request, and closes the connection in the middle of the response.
     void cutNextResponse(const std::string& path);
     /// Handles the request normally, but closes the connection in the middle of the response.
     void loseNextResponse(const std::string& path);
-    /// Handles an earlier request, as if it had been delayed in the network. Nobody receives the response.
-    void handleLate(const Request& request);
 
     /// Delays all requests to this path until `releaseRequests()` is called. The server doesn't process them before.
     void holdRequests(const std::string& path);
     void releaseRequests(const std::string& path);
+    /// Handles an earlier request as if it had been delayed in the network. Discards the response.
+    void handleLate(const Request& request);
 
     /// Replaces the handler of this operation. Handlers run one at a time.
     template <class Input, class Output>

@@ -48,9 +48,7 @@ struct CallContext {
     PlayerState* playerState = nullptr;
     Player* player = nullptr;  // the part of `playerState` that the client also has
 
-    // The request's idempotency key. A handler clears it if a repeated request must run the handler again instead of
-    // receiving the stored response.
-    std::string idempotencyKey = {};
+    std::string idempotencyKey = {};  // empty if the request can be repeated without harm
     /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientDataVersion = {};

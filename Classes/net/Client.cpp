@@ -45,9 +45,9 @@ void Client::runNext() {
 
 void Client::sendCurrentContract() {
     currentRequest_ = currentContract_->createRequest();
-    if (currentContract_->changesPlayer())
+    if (currentContract_->needsIdempotencyKey())
         currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
-    if (currentContract_->isCancelled()) {
+    if (currentContract_->isCancellationRequested()) {
         currentRequest_->headers.push_back("Request-Cancelled: true");
         currentRequest_->timeoutSeconds = 10;  // short, because the player is waiting for the cancellation
     }

@@ -20,9 +20,19 @@ namespace {
 constexpr int kBeganEventLevel = 3, kFinishedEventLevel = 5, kFailedEventLevel = 1;
 constexpr const char* kNoMoreParameters = nullptr;  // ends the variable arguments of an analytics event
 
+std::string createIdempotencyKey() {
+    std::random_device randomNumber;
+    std::string key;
+    for (int i = 0; i < 4; ++i) key += std::to_string(randomNumber()) + '-';
+    return key;
+}
+
 }  // namespace
 
-Contract::Contract(ContractId id, Callback callback) : id_(id), callback_(std::move(callback)) { TRACE_CONSTRUCTION(); }
+Contract::Contract(ContractId id, Callback callback)
+    : id_(id), callback_(std::move(callback)), idempotencyKey_(createIdempotencyKey()) {
+    TRACE_CONSTRUCTION();
+}
 Contract::~Contract() { TRACE_DESTRUCTION(); }
 
 std::string Contract::name() const { return UrlManager::contractNameForContract(id_); }
@@ -70,28 +80,21 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
     return succeeded;
 }
 
+/// Determines whether the response was lost. If the server refuses a retry, this doesn't change: the server may have
+/// carried out an earlier attempt.
 void Contract::updateOutcome(const http::Response& response) {
     constexpr int kCancelledStatus = 410;  // HTTP status with which the server confirms a cancellation
-    const bool isCancellationConfirmed = isCancelled_ && response.status == kCancelledStatus;
-    if (error_.kind() == Error::kNoError || isCancellationConfirmed)
+    const bool isCancelled = isCancellationRequested_ && response.status == kCancelledStatus;
+    const bool isRefused = error_.kind() == Error::kContactError;
+    if (isCancelled || error_.kind() == Error::kNoError)
         isResponseLost_ = false;
-    else if (error_.kind() != Error::kContactError && response.wasRequestSent)
+    else if (response.wasRequestSent && !isRefused)
         isResponseLost_ = true;
-    // A refusal doesn't change the value: the server may have carried out an earlier attempt.
-    if (!isResponseLost_) idempotencyKey_.clear();  // the next run is a new request
 }
 
 bool Contract::isOutcomeUnknown() const {
-    // A server that sends no version of the player's data doesn't support cancellations either.
-    return isResponseLost_ && changesPlayer() && PlayerVersion::instance().isKnown();
-}
-
-const std::string& Contract::idempotencyKey() {
-    if (idempotencyKey_.empty()) {
-        std::random_device randomNumber;
-        for (int i = 0; i < 4; ++i) idempotencyKey_ += std::to_string(randomNumber()) + '-';
-    }
-    return idempotencyKey_;
+    const bool supportsCancellations = PlayerVersion::instance().isKnown();
+    return isResponseLost_ && needsIdempotencyKey() && supportsCancellations;
 }
 
 /// Sets the call's error if the server has rejected the request. `contact` is the result that each response contains.

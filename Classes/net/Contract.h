@@ -18,8 +18,8 @@ namespace qorv::net::remote_api {
 
 enum ContractId : int;
 
-/// A server call: its request, its response and its error. `net::Client` runs it. The same object can be invoked again:
-/// each run builds and signs a new request.
+/// A server call: its request, its response and its error. `net::Client` runs it. To retry the call, invoke the same
+/// object again: each run builds and signs a new request, but has the same idempotency key.
 class Contract {
 public:
     /// Called once per run. The callback must check the error first: the response is only valid if there is none. Bind
@@ -50,18 +50,17 @@ public:
     void dispatch() const;
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
     void failWithoutSending();
-    /// Whether the call can change the player's data.
-    virtual bool changesPlayer() const { return false; }
-    /// Returns the key that identifies the request, so that the server carries it out only once, even if it arrives
-    /// several times. After a lost response, the next runs use the same key until one of them succeeds.
-    const std::string& idempotencyKey();
-    /// Whether the server may have changed the player's data, although the response was lost.
+    /// Whether the server must carry out the request only once, even if it arrives several times.
+    virtual bool needsIdempotencyKey() const { return false; }
+    const std::string& idempotencyKey() const { return idempotencyKey_; }
+    /// Whether the server may have carried out such a request, although the response was lost. Always false if the
+    /// server doesn't support cancellations.
     bool isOutcomeUnknown() const;
-    /// From now on, each run asks the server to cancel the request. If the server has already carried it out, it
+    /// Makes each further run ask the server to cancel the request. If the server has already carried it out, it
     /// repeats its response instead.
-    void cancel() { isCancelled_ = true; }
-    bool isCancelled() const { return isCancelled_; }
-    /// Whether the player would lose something without the response, because a new login doesn't restore it.
+    void requestCancellation() { isCancellationRequested_ = true; }
+    bool isCancellationRequested() const { return isCancellationRequested_; }
+    /// Whether the player loses something if he logs in again instead of receiving the response.
     virtual bool requiresResponse() const { return false; }
 
 protected:
@@ -88,9 +87,9 @@ private:
     const ContractId id_;
     const Callback callback_;
     Error error_;
-    std::string idempotencyKey_;
+    const std::string idempotencyKey_;
     bool isResponseLost_ = false;
-    bool isCancelled_ = false;
+    bool isCancellationRequested_ = false;
     unsigned requestSession_ = 0;  // session in which the request was sent
 };
 
@@ -141,16 +140,16 @@ private:
 class GameContract : public MessageContract {
 public:
     std::string url() const override;
-    bool changesPlayer() const override { return true; }
+    bool needsIdempotencyKey() const override { return true; }
 
 protected:
     using MessageContract::MessageContract;
 };
 
-/// A call that doesn't change the player's data.
+/// A call that can be repeated without harm, for example because it only fetches data.
 class GameQuery : public GameContract {
 public:
-    bool changesPlayer() const override { return false; }
+    bool needsIdempotencyKey() const override { return false; }
 
 protected:
     using GameContract::GameContract;

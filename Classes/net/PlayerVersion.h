@@ -11,7 +11,7 @@ class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
     /// Returns the value of the request header "Player-Version": the player's ID and the version.
     std::string requestHeader() const;
-    /// Returns false until the game server has sent a version. Servers may not support this header.
+    /// Returns false until a game server has sent a version. Servers that don't support this header never do.
     bool isKnown() const { return playerId_ != 0; }
     /// Processes the response header "Player-Version": the player's ID, the version before the changes in this
     /// response, and the version after them. Returns false if the client already has these changes or newer ones.

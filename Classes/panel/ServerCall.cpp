@@ -77,7 +77,7 @@ void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<
     net::Client::instance()->invoke(contract);
 }
 
-/// Requires a new login, which reloads the player's data, if it may have changed without the client knowing.
+/// If the outcome of the request is unknown, requires a new login, which reloads the player's data.
 void requireLoginIfOutcomeIsUnknown(const Contract& contract) {
     if (contract.isOutcomeUnknown()) global_data::AccountManager::instance().reloginRequired_ = true;
 }
@@ -92,7 +92,7 @@ void endCancelledCall(const ServerCall& call, const Contract& contract) {
 /// otherwise, the player could continue with outdated data, and pay more than the screen shows.
 void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (!contract->isOutcomeUnknown()) return endCancelledCall(*call, *contract);
-    contract->cancel();
+    contract->requestCancellation();
     call->waitingKey = "CANCELLING";
     sendRequest(call, contract);
 }
@@ -101,8 +101,9 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     const Error& error = contract->error();
     const bool isHandledByScreen = call->options.onFailed && call->options.onFailed(error);
     if (isHandledByScreen) return;
-    const bool mustRetry = contract->isCancelled() && contract->isOutcomeUnknown() && contract->requiresResponse();
-    if (contract->isCancelled() && !mustRetry) return endCancelledCall(*call, *contract);
+    const bool isCancellation = contract->isCancellationRequested();
+    const bool mustRetry = contract->isOutcomeUnknown() && contract->requiresResponse();
+    if (isCancellation && !mustRetry) return endCancelledCall(*call, *contract);
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
     const auto retryOrCancel = [call, contract](MessageBoxWithButton::Buttons button) {
@@ -111,7 +112,7 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
         else
             cancelCall(call, contract);
     };
-    const bool canCancel = call->options.canCancel && !mustRetry;
+    const bool canCancel = call->options.canCancel && !isCancellation;
     call->messageBoxes->showRetryMessageBox(error.message().empty() ? error.title() : error.message(), retryOrCancel,
                                             canCancel);
 }

@@ -11,12 +11,13 @@ namespace qorv::panel {
 
 /// Optional settings for a server call.
 struct ServerCallOptions {
-    /// Called before each attempt to send the request.
+    /// Called before each attempt to send the request or to cancel it.
     std::function<void()> onSend = {};
     /// Whether the player can cancel after a failure. If not, the message box only has the button "Try again".
     bool canCancel = true;
-    /// Called if the player has cancelled after a failure, and the server hasn't carried out the request. If it has,
-    /// although the response was lost, the screen gets the response instead.
+    /// Called if the player has cancelled after a failure. However, if the server had already carried out the request,
+    /// the screen gets the response instead. If the server can't be reached to find this out, the player must log in
+    /// before the next server call.
     std::function<void()> onCancelled = {};
     /// Called after each failure, before a message box is shown. If it returns true, the screen has handled the failure
     /// itself, and no message box appears.

@@ -19,7 +19,7 @@ constexpr const char *kExchange = "UserData/GoldExchange", *kGetFriends = "Frien
 class CancelledCall : public Interface {
 protected:
     CancelledCall() {
-        // The client learns from this response that the server supports cancellations.
+        // The client only sends cancellations after it has received a `Player-Version` header.
         call<contract::user_data::FormationRefresh>();
         play(0.5);
         log.clear();

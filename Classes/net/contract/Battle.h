@@ -72,6 +72,7 @@ struct LevelBonusDraw : GameContract {
     LevelBonusDraw(Callback callback, const std::string& batchNo);
     /// Returns an empty message if the response contains no reward.
     const pb::entity::common::Looted& looted() const;
+    bool requiresResponse() const override { return true; }  // after a new login, the player can't draw a card anymore
 };
 
 /// Sweeps a campaign stage: the player receives its rewards without a battle.

@@ -216,7 +216,7 @@ void LevelEntryFlow::invokeLevelReset() {
 
 void LevelEntryFlow::onPurchased(const net::remote_api::Contract& response) {
     safeCallFunction(purchasedCallback);
-    if (!response.isCancelled()) checkAndEnterBattle();
+    if (!response.isCancellationRequested()) checkAndEnterBattle();
 }
 
 /// Offers the purchase again. However, if the player has regained the missing energy in the meantime, does nothing: the
