@@ -67,7 +67,7 @@ void bindUser(CallContext& context, const BindUserInput& input, BindUserOutput& 
     data.set_mobile(input.user().mobile());
     data.set_is_bound(true);
     *output.mutable_data()->mutable_account() = data;
-    *output.mutable_data()->mutable_token() = context.world.createToken(*context.account);
+    *output.mutable_data()->mutable_token() = input.token();
 }
 
 }  // namespace

@@ -17,10 +17,12 @@ namespace {
 
 StoredResponse& addStoredResponse(CallContext& context) {
     // Keep several responses, not only the last one. The client sends one request at a time, but the player may still
-    // retry an earlier one.
-    constexpr int kMaxStoredResponses = 10;
+    // retry an earlier one. The keys of older requests stay, so that these aren't carried out again if they arrive
+    // late.
+    constexpr int kMaxOutputs = 10, kMaxKeys = 200;
     auto& responses = *context.account->mutable_responses();
-    if (responses.size() == kMaxStoredResponses) responses.DeleteSubrange(0, 1);  // the oldest one
+    if (responses.size() >= kMaxOutputs) responses[responses.size() - kMaxOutputs].clear_output();
+    if (responses.size() == kMaxKeys) responses.DeleteSubrange(0, 1);  // the oldest one
     StoredResponse& storedResponse = *responses.Add();
     storedResponse.set_idempotency_key(context.idempotencyKey);
     return storedResponse;
@@ -37,7 +39,7 @@ void cancelRequest(CallContext& context) {
     if (context.account && !findResponse(context)) addStoredResponse(context);  // without an output
 }
 
-bool isRequestCancelled(const CallContext& context) {
+bool isRequestObsolete(const CallContext& context) {
     const StoredResponse* const storedResponse = findResponse(context);
     return storedResponse && !storedResponse->has_output();
 }

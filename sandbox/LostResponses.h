@@ -5,16 +5,15 @@
 
 namespace sandbox {
 
-/// Returns the stored response to an earlier request with the same idempotency key, or null if there is none. If that
-/// request was cancelled, the stored response has no output. Refusals aren't stored, so a refused request is handled
-/// again.
+/// Returns the stored response to an earlier request with the same idempotency key, or null if there is none. Refusals
+/// aren't stored, so a refused request is handled again.
 const StoredResponse* findResponse(const CallContext& context);
 void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
 /// Cancels the request, unless it has already been carried out.
 void cancelRequest(CallContext& context);
-/// Whether the client has cancelled the request. It must not be carried out then, even if the first attempt arrives
-/// after the cancellation.
-bool isRequestCancelled(const CallContext& context);
+/// Whether the request must not be carried out anymore, although there is no output to repeat: the client has cancelled
+/// it, or it was carried out long ago.
+bool isRequestObsolete(const CallContext& context);
 
 /// Deletes the stored player states that the client no longer needs: those that are older than the version in its
 /// request.

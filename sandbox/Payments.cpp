@@ -116,9 +116,7 @@ OrderStat creditIfPaid(const CallContext& context, const std::string& orderId) {
 /// because the game was closed too early. Others have been credited since the last login, but the response may have
 /// been lost.
 std::vector<std::string> unconfirmedOrders(const CallContext& context) {
-    std::int64_t lastLoginAt = 0;
-    for (const Login& login : context.account->logins())
-        lastLoginAt = std::max(lastLoginAt, login.expires_at() - context.world.loginDuration);
+    const std::int64_t lastLoginAt = context.account->login().expires_at() - context.world.loginDuration;
     std::vector<std::string> orderIds;
     for (const Order& order : context.world.state.orders()) {
         const Payment* const payment = find(context.playerState->payments(), &Payment::order_id, order.order_id());

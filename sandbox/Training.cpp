@@ -137,8 +137,7 @@ void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDe
     *trainingOffer.mutable_result() = result;
 }
 
-/// Applies the latest training result. Refuses any other one: if the player also trains on another device, this one may
-/// show an older result.
+/// Applies the latest training result, and refuses any other one.
 void acceptTraining(const CallContext& context, const HeroDevelopConfirmInput& input,
                     HeroDevelopConfirmOutput& output) {
     TrainingOffer& trainingOffer = *context.playerState->mutable_training();

@@ -271,9 +271,9 @@ Account* World::findAccountByDevice(const std::string& identifier) {
 }
 
 qorv::pb::entity::common::Token World::createToken(Account& account) {
-    eraseIf(*account.mutable_logins(), [&](const Login& login) { return login.expires_at() <= now(); });
     state.set_last_token_number(state.last_token_number() + 1);
-    Login& login = *account.add_logins();
+    // Replaces the previous token, so that a request from before this login has no effect if it arrives late.
+    Login& login = *account.mutable_login();
     login.set_token("token" + std::to_string(state.last_token_number()));
     login.set_expires_at(now() + loginDuration);
 
@@ -285,10 +285,8 @@ qorv::pb::entity::common::Token World::createToken(Account& account) {
 }
 
 Account* World::findAccountByToken(const qorv::pb::entity::common::Token& token) {
-    for (Account& account : *state.mutable_accounts()) {
-        const Login* const login = find(account.logins(), &Login::token, token.token());
-        if (login && login->expires_at() > now()) return &account;
-    }
+    for (Account& account : *state.mutable_accounts())
+        if (account.login().token() == token.token() && account.login().expires_at() > now()) return &account;
     return nullptr;
 }
 

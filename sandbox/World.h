@@ -48,7 +48,7 @@ struct CallContext {
     PlayerState* playerState = nullptr;
     Player* player = nullptr;  // the part of `playerState` that the client also has
 
-    std::string idempotencyKey = {};  // empty if the request can be repeated without harm
+    std::string idempotencyKey = {};  // empty if the request has no lasting effects
     /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientDataVersion = {};
@@ -101,8 +101,7 @@ public:
     Account& addAccount(const std::string& userName, const std::string& password);
     Account* findAccount(const std::string& userNameOrId);
     Account* findAccountByDevice(const std::string& identifier);
-    /// Creates a login token. Earlier tokens of the account stay valid until they expire. To invalidate them, clear the
-    /// account's `logins`.
+    /// Creates a login token. The account's previous token becomes invalid.
     qorv::pb::entity::common::Token createToken(Account& account);
     Account* findAccountByToken(const qorv::pb::entity::common::Token& token);
 

@@ -6,6 +6,7 @@
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "TalkingDataSdk.h"
+#include "global_data/AccountManager.h"
 #include "net/PlayerVersion.h"
 #include "net/UrlManager.h"
 #include "net/http/Pool.h"
@@ -33,7 +34,11 @@ Contract::Contract(ContractId id, Callback callback)
     : id_(id), callback_(std::move(callback)), idempotencyKey_(createIdempotencyKey()) {
     TRACE_CONSTRUCTION();
 }
-Contract::~Contract() { TRACE_DESTRUCTION(); }
+Contract::~Contract() {
+    const bool belongsToCurrentSession = requestSession_ == utility::Session::number();
+    if (isOutcomeUnknown_ && belongsToCurrentSession) global_data::AccountManager::instance().reloginRequired_ = true;
+    TRACE_DESTRUCTION();
+}
 
 std::string Contract::name() const { return UrlManager::contractNameForContract(id_); }
 
@@ -80,21 +85,17 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
     return succeeded;
 }
 
-/// Determines whether the response was lost. If the server refuses a retry, this doesn't change: the server may have
-/// carried out an earlier attempt.
+/// Called after each run. If the server refuses a retry, the outcome stays unknown: the server may have carried out an
+/// earlier attempt.
 void Contract::updateOutcome(const http::Response& response) {
     constexpr int kCancelledStatus = 410;  // HTTP status with which the server confirms a cancellation
     const bool isCancelled = isCancellationRequested_ && response.status == kCancelledStatus;
     const bool isRefused = error_.kind() == Error::kContactError;
-    if (isCancelled || error_.kind() == Error::kNoError)
-        isResponseLost_ = false;
-    else if (response.wasRequestSent && !isRefused)
-        isResponseLost_ = true;
-}
-
-bool Contract::isOutcomeUnknown() const {
     const bool supportsCancellations = PlayerVersion::instance().isKnown();
-    return isResponseLost_ && needsIdempotencyKey() && supportsCancellations;
+    if (isCancelled || error_.kind() == Error::kNoError)
+        isOutcomeUnknown_ = false;
+    else if (response.wasRequestSent && !isRefused)
+        isOutcomeUnknown_ = needsIdempotencyKey() && supportsCancellations;
 }
 
 /// Sets the call's error if the server has rejected the request. `contact` is the result that each response contains.

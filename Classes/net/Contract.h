@@ -53,9 +53,10 @@ public:
     /// Whether the server must carry out the request only once, even if it arrives several times.
     virtual bool needsIdempotencyKey() const { return false; }
     const std::string& idempotencyKey() const { return idempotencyKey_; }
-    /// Whether the server may have carried out such a request, although the response was lost. Always false if the
-    /// server doesn't support cancellations.
-    bool isOutcomeUnknown() const;
+    /// Whether the server may have carried out such a request, although the response was lost. If nobody retries or
+    /// cancels the call, the player has to log in again, which reloads all data. Always false if the server doesn't
+    /// support cancellations.
+    bool isOutcomeUnknown() const { return isOutcomeUnknown_; }
     /// Makes each further run ask the server to cancel the request. If the server has already carried it out, it
     /// repeats its response instead.
     void requestCancellation() { isCancellationRequested_ = true; }
@@ -88,7 +89,7 @@ private:
     const Callback callback_;
     Error error_;
     const std::string idempotencyKey_;
-    bool isResponseLost_ = false;
+    bool isOutcomeUnknown_ = false;
     bool isCancellationRequested_ = false;
     unsigned requestSession_ = 0;  // session in which the request was sent
 };
@@ -146,7 +147,8 @@ protected:
     using MessageContract::MessageContract;
 };
 
-/// A call that can be repeated without harm, for example because it only fetches data.
+/// A call without lasting effects, such as one that only fetches data. It does no harm if its request arrives late or
+/// several times.
 class GameQuery : public GameContract {
 public:
     bool needsIdempotencyKey() const override { return false; }

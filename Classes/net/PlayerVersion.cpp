@@ -21,10 +21,10 @@ bool PlayerVersion::updateFromResponse(const std::string& header) {
     }
     if (playerId != playerId_) return true;  // a late response for the previous player
     const bool hasNewChanges = oldVersion >= version_ || newVersion > version_;
-    // If `oldVersion` is higher than `version_`, the player has also played on another device, and the server no longer
-    // has all the changes that this client has missed. The player then has to log in again, which reloads all data.
+    // If `oldVersion` is higher than `version_`, the server no longer has all the changes that this client has missed.
+    // The player then has to log in again, which reloads all data.
     if (oldVersion > version_) global_data::AccountManager::instance().reloginRequired_ = true;
-    version_ = std::max(version_, newVersion);
+    version_ = std::max(version_.get(), newVersion);
     return hasNewChanges;
 }
 

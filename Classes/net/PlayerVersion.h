@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "utility/Session.h"
 #include "utility/Singleton.h"
 
 namespace qorv::net {
@@ -11,15 +12,16 @@ class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
     /// Returns the value of the request header "Player-Version": the player's ID and the version.
     std::string requestHeader() const;
-    /// Returns false until a game server has sent a version. Servers that don't support this header never do.
+    /// Returns false until the game server has sent a version in this session. Servers that don't support this header
+    /// never do.
     bool isKnown() const { return playerId_ != 0; }
     /// Processes the response header "Player-Version": the player's ID, the version before the changes in this
     /// response, and the version after them. Returns false if the client already has these changes or newer ones.
     bool updateFromResponse(const std::string& header);
 
 private:
-    unsigned playerId_ = 0;  // 0 if unknown
-    unsigned version_ = 0;
+    utility::SessionScoped<unsigned> playerId_;  // 0 if unknown
+    utility::SessionScoped<unsigned> version_;
 };
 
 }  // namespace qorv::net

@@ -77,13 +77,7 @@ void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<
     net::Client::instance()->invoke(contract);
 }
 
-/// If the outcome of the request is unknown, requires a new login, which reloads the player's data.
-void requireLoginIfOutcomeIsUnknown(const Contract& contract) {
-    if (contract.isOutcomeUnknown()) global_data::AccountManager::instance().reloginRequired_ = true;
-}
-
-void endCancelledCall(const ServerCall& call, const Contract& contract) {
-    requireLoginIfOutcomeIsUnknown(contract);
+void endCancelledCall(const ServerCall& call) {
     tutorial::Guide::onActionFailed();
     safeCallFunction(call.options.onCancelled);
 }
@@ -91,7 +85,7 @@ void endCancelledCall(const ServerCall& call, const Contract& contract) {
 /// Called if the player cancels after a failure. If the response was lost, asks the server to cancel the request:
 /// otherwise, the player could continue with outdated data, and pay more than the screen shows.
 void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
-    if (!contract->isOutcomeUnknown()) return endCancelledCall(*call, *contract);
+    if (!contract->isOutcomeUnknown()) return endCancelledCall(*call);
     contract->requestCancellation();
     call->waitingKey = "CANCELLING";
     sendRequest(call, contract);
@@ -103,7 +97,7 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     if (isHandledByScreen) return;
     const bool isCancellation = contract->isCancellationRequested();
     const bool mustRetry = contract->isOutcomeUnknown() && contract->requiresResponse();
-    if (isCancellation && !mustRetry) return endCancelledCall(*call, *contract);
+    if (isCancellation && !mustRetry) return endCancelledCall(*call);
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
     const auto retryOrCancel = [call, contract](MessageBoxWithButton::Buttons button) {
@@ -156,12 +150,11 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
         if (!succeeded) return handleFailure(call, contract);
         call->handleResponse(*contract);
     };
-    // If the player has closed the screen, it can't process the events or retry the request anymore.
-    const auto handleClosedScreen = [=] {
+    // If the player has closed the screen, it can't process the events itself anymore.
+    const auto processRemainingEvents = [=] {
         if (!processEventsFirst) processEvents(*contract);
-        requireLoginIfOutcomeIsUnknown(*contract);
     };
-    whenScreenIsReady(call, handleResult, handleClosedScreen);
+    whenScreenIsReady(call, handleResult, processRemainingEvents);
 }
 
 }  // namespace details

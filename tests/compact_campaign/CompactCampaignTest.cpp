@@ -237,4 +237,29 @@ TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kSweepToken), 0u);
 }
 
+// Opening a campaign's panel selects this campaign on the server. A cancelled request must not select it later: two
+// campaigns share a market, but have different prices.
+TEST_F(InTrials, CancelledVisitDoesNotChangePrices) {
+    constexpr unsigned kJasper = 17128;
+    constexpr const char* kInfoPath = "ConditionalCampaign/Info";
+    setItems(kJasper, 100);
+    support::server().cutNextResponse(kInfoPath);
+    enter(95023, "远征");
+    tap("取消");
+    play(0.5);
+    const auto requests = support::server().requests();
+    const auto lateRequest =
+        std::find_if(requests.begin(), requests.end(), [](const auto& request) { return request.path == kInfoPath; });
+    reopenPanel("种族试炼");
+    tap("集市");
+    play(1);
+    support::server().handleLate(*lateRequest);
+    tap("换一批");
+    play(0.5);
+    EXPECT_TRUE(sees("花费 5 青玉"));
+    tap("确定");
+    play(1);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kJasper), 95u);
+}
+
 }  // namespace

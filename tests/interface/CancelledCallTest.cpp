@@ -29,6 +29,12 @@ protected:
         panel::callServer<Contract>(screen.get(), "CONNECTING", [this](const auto&) { log += "response."; },
                                     {.onCancelled = [this] { log += "cancelled."; }});
     }
+    /// Simulates that the first exchange request was delayed in the network, and arrives now.
+    static void deliverFirstRequestLate() {
+        const auto requests = server().requests();
+        const auto isExchange = [](const sandbox::Request& request) { return request.path == kExchange; };
+        server().handleLate(*std::find_if(requests.begin(), requests.end(), isExchange));
+    }
     static unsigned exchangeCount() {
         unsigned count = 0;
         server().updateTestPlayer(
@@ -76,14 +82,21 @@ TEST_F(CancelledCall, EndsWithKnownOutcomeOrLogin) {
     }
 }
 
-TEST_F(CancelledCall, IsNeverCarriedOutIfItArrivesLate) {
+TEST_F(CancelledCall, HasNoEffectIfRequestArrivesLate) {
     server().cutNextResponse(kExchange);
     call<contract::user_data::GoldExchange>();
     cancelFailedCall();
-    const auto requests = server().requests();
-    const auto request = std::find_if(requests.begin(), requests.end(),
-                                      [](const sandbox::Request& request) { return request.path == kExchange; });
-    server().handleLate(*request);
+    deliverFirstRequestLate();
+    EXPECT_EQ(exchangeCount(), 0u);
+}
+
+// The cancellation doesn't reach the server, so the player logs in again. Then the original request arrives.
+TEST_F(CancelledCall, HasNoEffectAfterNewLogin) {
+    for (int i = 0; i < 2; ++i) server().cutNextResponse(kExchange);
+    call<contract::user_data::GoldExchange>();
+    cancelFailedCall();
+    global_data::AccountManager::instance().token_ = server().logInTestPlayer();
+    deliverFirstRequestLate();
     EXPECT_EQ(exchangeCount(), 0u);
 }
 
@@ -101,17 +114,24 @@ TEST_F(CancelledCall, AsksServerOnlyIfItMayHaveChangedPlayer) {
     EXPECT_FALSE(requiresLogin()) << "the request was never sent";
 }
 
-TEST_F(CancelledCall, RequiresLoginIfScreenWasClosed) {
-    server().holdRequests(kExchange);
-    server().loseNextResponse(kExchange);
-    call<contract::user_data::GoldExchange>();
-    engine::Director::instance().step(0.1);
-    screen = nullptr;
-    engine::Director::instance().replace(createNode<Screen>());
-    engine::Director::instance().step(0.1);
-    server().releaseRequests(kExchange);
-    play(0.5);
-    EXPECT_TRUE(requiresLogin());
+// Nobody can retry or cancel the call anymore.
+TEST_F(CancelledCall, RequiresLoginIfScreenIsClosed) {
+    for (const bool isMessageBoxOpen : {false, true}) {
+        SCOPED_TRACE(isMessageBoxOpen);
+        if (!isMessageBoxOpen) server().holdRequests(kExchange);
+        server().loseNextResponse(kExchange);
+        call<contract::user_data::GoldExchange>();
+        if (isMessageBoxOpen) {
+            ASSERT_TRUE(waitFor("重试"));
+        }
+        engine::Director::instance().step(0.1);
+        screen = createNode<Screen>();
+        engine::Director::instance().replace(screen.get());
+        engine::Director::instance().step(0.1);
+        server().releaseRequests(kExchange);
+        play(0.5);
+        EXPECT_TRUE(std::exchange(global_data::AccountManager::instance().reloginRequired_, false));
+    }
 }
 
 }  // namespace

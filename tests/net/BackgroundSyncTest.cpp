@@ -295,7 +295,7 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
 
 TEST_F(BackgroundSync, DetectsExpiredLogin) {
     server().updateWorld([](sandbox::World& world) {
-        for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
+        for (auto& account : *world.state.mutable_accounts()) account.clear_login();
     });
     syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     waitUntilIdle();

@@ -87,14 +87,12 @@ TEST_F(NetClient, AppliesEachChangeOnce) {
     EXPECT_EQ(countChangesInResponse("7 1 3"), 1);
     EXPECT_EQ(countChangesInResponse("7 2 3"), 0);
     EXPECT_EQ(countChangesInResponse("7 2 4"), 1);
-    // The client ignores changes that arrive for the previous session, so the next response must contain them again.
+    // The client ignores changes that arrive for the previous session, so the next response must contain all data.
     countChangesInResponse("7 4 5", true);
-    EXPECT_EQ(qorv::net::PlayerVersion::instance().requestHeader(), "7 4");
+    EXPECT_EQ(qorv::net::PlayerVersion::instance().requestHeader(), "0 0");
 }
 
-// The server doesn't keep changes that it has already sent to another device. This device can't catch up, so it must
-// log in again.
-TEST_F(NetClient, RequiresLoginAfterUseOfAnotherDevice) {
+TEST_F(NetClient, RequiresLoginIfChangesAreMissing) {
     const auto callRequiresLogin = [] {
         Client::instance()->invoke(std::make_shared<contract::game::user_data::FormationRefresh>(nullptr));
         waitUntilIdle();

@@ -280,6 +280,8 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
     std::set<int> testedIds{kStyxFerryRank};  // this call has its own test below
     for (const Case& testCase : cases(mail, dynamicMail)) {
         SCOPED_TRACE(testCase.path);
+        // Some of the calls log in, which invalidates the previous token.
+        qorv::global_data::AccountManager::instance().token_ = support::server().logInTestPlayer();
         qorv::net::Client::instance()->invoke(testCase.contract);
         support::waitUntilIdle();
         // The server may refuse the call because of the player's state. Any other refusal, for example because of a

@@ -231,7 +231,7 @@ TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
 }
 
 TEST_F(WorldAndClient, ExpiredLoginSendsReloginEvent) {
-    server().updateWorld([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
+    server().updateWorld([](sandbox::World& world) { world.findAccount("tester")->clear_login(); });
     bool isReported = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [&](const auto& call) {

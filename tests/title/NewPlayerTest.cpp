@@ -35,7 +35,7 @@ protected:
     }
     static void expireLogins() {
         support::server().updateWorld([](sandbox::World& world) {
-            for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
+            for (auto& account : *world.state.mutable_accounts()) account.clear_login();
         });
     }
 };

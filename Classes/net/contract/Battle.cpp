@@ -138,8 +138,8 @@ namespace qorv::net::remote_api::contract::game::conditional_campaign {
 using namespace pb::contract::game::conditional_campaign;
 
 CampaignInfo::CampaignInfo(Callback callback, std::uint32_t activityId)
-    : GameQuery(kConditionalCampaignInfo, kMessageTypes<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>,
-                std::move(callback)) {
+    : GameContract(kConditionalCampaignInfo, kMessageTypes<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>,
+                   std::move(callback)) {
     input<ConditionalCampaignInfoInput>().mutable_data()->set_activity_id(activityId);
 }
 const entity::ConditionalCampaignInfoOutputData& CampaignInfo::result() const {

@@ -102,7 +102,8 @@ namespace qorv::net::remote_api::contract::game::conditional_campaign {
 
 namespace entity = pb::entity::game::conditional_campaign_data;
 
-struct CampaignInfo : GameQuery {
+/// Requests a campaign of the activity hub, and selects it for the other calls.
+struct CampaignInfo : GameContract {
     CampaignInfo(Callback callback, std::uint32_t activityId);
     const entity::ConditionalCampaignInfoOutputData& result() const;
     const pb::entity::game::campaign_data::Campaign_Information& information() const;

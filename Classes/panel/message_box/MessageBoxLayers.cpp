@@ -52,7 +52,7 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
 
 void MessageBoxWithButtonLayer::onButtonClicked(int button) {
     if (!buttonsRespond) return;
-    const Callback clickCallback = callback;  // a copy, because closing the box may clear `callback`
+    const Callback clickCallback = std::exchange(callback, nullptr);  // releases what it has captured
     safeCallFunction(closeBox);
     safeCallFunction(clickCallback, Buttons(button));
 }
