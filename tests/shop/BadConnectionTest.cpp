@@ -86,8 +86,8 @@ protected:
             if (kind == 2) server().setNextError(path, 9, "服务器正忙");
         }
     }
-    /// Retries or cancels until the server call has ended.
-    void answerFailures() {
+    /// Retries or cancels at random until the server call has ended.
+    void retryOrCancel() {
         while (sees("重试")) {
             play(0.5);
             tap(random(2) == 0 ? "重试" : "取消");
@@ -99,10 +99,11 @@ protected:
             if (sees(text)) tap(text);
         play(1);
     }
-    /// Reloads the player's data if a new login is required.
-    static void logInIfRequired() {
-        if (!std::exchange(global_data::AccountManager::instance().reloginRequired_, false)) return;
-        changePlayer([](auto&) {});
+    /// Reloads the player's data if a new login is required. Returns whether it was.
+    static bool logInIfRequired() {
+        const bool isRequired = std::exchange(global_data::AccountManager::instance().reloginRequired_, false);
+        if (isRequired) changePlayer([](auto&) {});
+        return isRequired;
     }
 
     std::mt19937 generator;
@@ -112,21 +113,22 @@ protected:
 TEST_F(BadConnection, PlayerNeverPaysMoreThanScreenShows) {
     screen = nullptr;
     for (const Action& action : actions()) {
+        const unsigned initialCount = countOnServer(action.currency);
         for (int step = 0; step < 25; ++step) {
             SCOPED_TRACE(testing::Message() << action.path << ", step " << step);
             // The next step usually continues in the same scene, which must show the current prices.
-            const bool requiresLogin = global_data::AccountManager::instance().reloginRequired_;
-            logInIfRequired();
-            if (step == 0 || requiresLogin) engine::Director::instance().replace(action.createScene());
+            const bool hasNewLogin = logInIfRequired();
+            if (step == 0 || hasNewLogin) engine::Director::instance().replace(action.createScene());
             play(1);
             const unsigned oldCount = countOnServer(action.currency);
             disturbConnection(action.path);
             const unsigned price = action.start();
             play(2);
-            answerFailures();
+            retryOrCancel();
             EXPECT_GE(countOnServer(action.currency) + price, oldCount);
             closeResult();
         }
+        EXPECT_LT(countOnServer(action.currency), initialCount) << "some of the actions must succeed";
     }
 }
 
