@@ -21,7 +21,10 @@ StoredResponse& addStoredResponse(CallContext& context) {
     // late.
     constexpr int kMaxOutputs = 10, kMaxKeys = 200;
     auto& responses = *context.account->mutable_responses();
-    if (responses.size() >= kMaxOutputs) responses[responses.size() - kMaxOutputs].clear_output();
+    if (responses.size() >= kMaxOutputs) {
+        StoredResponse& oldResponse = responses[responses.size() - kMaxOutputs];
+        if (oldResponse.has_output()) oldResponse.set_output("");
+    }
     if (responses.size() == kMaxKeys) responses.DeleteSubrange(0, 1);  // the oldest one
     StoredResponse& storedResponse = *responses.Add();
     storedResponse.set_idempotency_key(context.idempotencyKey);
@@ -39,7 +42,7 @@ void cancelRequest(CallContext& context) {
     if (context.account && !findResponse(context)) addStoredResponse(context);  // without an output
 }
 
-bool isRequestObsolete(const CallContext& context) {
+bool isRequestCancelled(const CallContext& context) {
     const StoredResponse* const storedResponse = findResponse(context);
     return storedResponse && !storedResponse->has_output();
 }

@@ -11,9 +11,9 @@ const StoredResponse* findResponse(const CallContext& context);
 void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
 /// Cancels the request, unless it has already been carried out.
 void cancelRequest(CallContext& context);
-/// Whether the request must not be carried out anymore, although there is no output to repeat: the client has cancelled
-/// it, or it was carried out long ago.
-bool isRequestObsolete(const CallContext& context);
+/// Whether the client has cancelled the request. It must not be carried out then, even if it arrives after the
+/// cancellation.
+bool isRequestCancelled(const CallContext& context);
 
 /// Deletes the stored player states that the client no longer needs: those that are older than the version in its
 /// request.

@@ -208,7 +208,7 @@ void Server::State::respond(const Operation& operation, const Request& request, 
     context.idempotencyKey = request.idempotencyKey;
     context.clientDataVersion = parseClientDataVersion(request.playerVersion, context.player);
     if (request.isCancellation) cancelRequest(context);
-    if (isRequestObsolete(context)) {
+    if (isRequestCancelled(context)) {
         savedWorld.save(world->state);
         response.status = 410;  // "Gone": confirms that the request will never be carried out
         return;

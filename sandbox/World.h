@@ -48,7 +48,7 @@ struct CallContext {
     PlayerState* playerState = nullptr;
     Player* player = nullptr;  // the part of `playerState` that the client also has
 
-    std::string idempotencyKey = {};  // empty if the request has no lasting effects
+    std::string idempotencyKey = {};  // empty if the request can safely be repeated
     /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientDataVersion = {};

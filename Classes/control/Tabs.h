@@ -41,7 +41,7 @@ protected:
     engine::Node* menu() const { return menu_.get(); }
     static void bindTabs(Binding<Self>& binding, std::initializer_list<std::pair<const char*, int>> tabs) {
         binding.members({LAYOUT_MEMBER(menu_)});
-        binding.silentButtonHandlers(&Self::onMenuItemClicked, tabs);
+        binding.buttonHandlersWithoutSound(&Self::onMenuItemClicked, tabs);
         binding.template widgetClasses<Menu>();
     }
 

@@ -49,7 +49,8 @@ void Client::sendCurrentContract() {
         currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
     if (currentContract_->isCancellationRequested()) {
         currentRequest_->headers.push_back("Request-Cancelled: true");
-        currentRequest_->timeoutSeconds = 10;  // short, because the player is waiting for the cancellation
+        // The player is waiting for the cancellation. If it fails, he can continue, unless he needs the response.
+        if (!currentContract_->requiresResponse()) currentRequest_->timeoutSeconds = 10;
     }
     currentRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
     connection_->addRequest(currentRequest_);

@@ -53,9 +53,9 @@ public:
     /// Whether the server must carry out the request only once, even if it arrives several times.
     virtual bool needsIdempotencyKey() const { return false; }
     const std::string& idempotencyKey() const { return idempotencyKey_; }
-    /// Whether the server may have carried out such a request, although the response was lost. If nobody retries or
-    /// cancels the call, the player has to log in again, which reloads all data. Always false if the server doesn't
-    /// support cancellations.
+    /// Whether the server may have carried out the request, although the response was lost. If nobody retries or
+    /// cancels the call, the player has to log in again, which reloads all data. Always false for calls without an
+    /// idempotency key, and if the server doesn't support cancellations.
     bool isOutcomeUnknown() const { return isOutcomeUnknown_; }
     /// Makes each further run ask the server to cancel the request. If the server has already carried it out, it
     /// repeats its response instead.
@@ -147,8 +147,7 @@ protected:
     using MessageContract::MessageContract;
 };
 
-/// A call without lasting effects, such as one that only fetches data. It does no harm if its request arrives late or
-/// several times.
+/// A call that does no harm if its request arrives late or several times, such as one that only fetches data.
 class GameQuery : public GameContract {
 public:
     bool needsIdempotencyKey() const override { return false; }

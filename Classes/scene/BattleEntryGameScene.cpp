@@ -43,22 +43,21 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
 }
 
 void BattleEntryGameScene::offerRecovery(std::uint32_t opponentId) {
-    opponentId_ = opponentId;
     const std::uint32_t diamonds = moneyNeededForRecovery();
     const char* questionKey = "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES_AND_MORALE";
     if (hasMorale()) questionKey = "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES";
     if (hasAttempts()) questionKey = "USE_DIAMOND_FOR_RECOVER_MORALE";
     auto* const box = showQuestionMessageBox(utility::formatText(questionKey, diamonds));
     if (!box) return;
-    box->setButtons("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
-        if (button == kOk) payForRecovery(diamonds);
+    box->setButtons("CONFIRM", "CANCEL", [this, opponentId, diamonds](Buttons button) {
+        if (button == kOk) payForRecovery(opponentId, diamonds);
     });
 }
 
-void BattleEntryGameScene::payForRecovery(std::uint32_t diamonds) {
+void BattleEntryGameScene::payForRecovery(std::uint32_t opponentId, std::uint32_t diamonds) {
     constexpr bool kWithDiamonds = true;
     const bool canPay = PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds;
-    if (canPay) return invokeBattle(std::exchange(opponentId_, 0), kWithDiamonds);
+    if (canPay) return invokeBattle(opponentId, kWithDiamonds);
     showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons button) {
         if (button == kOk) gotoChargeScene();
     });

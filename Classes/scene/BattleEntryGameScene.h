@@ -34,11 +34,9 @@ private:
     static std::uint32_t moneyNeededForRecovery();
     /// Asks the player whether to restore morale and attempts for diamonds. If the player agrees, starts the battle.
     void offerRecovery(std::uint32_t opponentId);
-    void payForRecovery(std::uint32_t diamonds);
+    void payForRecovery(std::uint32_t opponentId, std::uint32_t diamonds);
     void invokeBattle(std::uint32_t opponentId, bool useDiamond);
     void handleBattle(const net::remote_api::contract::game::battle_data::Battle& response);
-
-    std::uint32_t opponentId_ = 0;  // ID of the chosen opponent, kept while a message box asks whether to pay
 };
 
 }  // namespace qorv::scene

@@ -134,7 +134,8 @@ public:
         }
         return *this;
     }
-    /// Adds functions that buttons and menu items call. The click sound is played first, except for silent handlers.
+    /// Adds functions that buttons and menu items call. The click sound is played first, except for handlers without
+    /// sound.
     Binding& handlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, true); }
     Binding& handlersWithoutSound(std::initializer_list<Handler> handlers) { return addHandlers(handlers, false); }
     /// Adds handlers for several buttons that all call `target`, a method or callback of the class. It receives the
@@ -144,7 +145,7 @@ public:
         return addButtonHandlers(target, codes, true);
     }
     template <class Target>
-    Binding& silentButtonHandlers(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
+    Binding& buttonHandlersWithoutSound(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
         return addButtonHandlers(target, codes, false);
     }
     /// Adds the classes of other widgets in the layout.

@@ -165,6 +165,19 @@ TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }
 
+// After midnight, the hub reloads the activities by itself.
+TEST_F(Hub, DoesNotReloadWhilePlayerMustDecideAboutRetry) {
+    support::server().setNextError(kRefreshPath, 5, "活动暂停");
+    enter();
+    ASSERT_TRUE(sees("活动暂停"));
+    support::setDeviceClock(support::kNow + 24 * 60 * 60);
+    net::BackgroundSyncClient::instance()->restart();
+    play(1);
+    EXPECT_EQ(support::server().countRequests(kRefreshPath), 1u);
+    tap("重试");
+    EXPECT_TRUE(waitFor("幸运翻牌"));
+}
+
 TEST_F(Hub, TutorialLeadsNewPlayerToLevelGift) {
     setLevel(1);
     enter([] { routes::toActivitiesTutorial(); });

@@ -106,6 +106,17 @@ TEST_F(Lottery, AsksOnlyOnceToConfirmDiamondCost) {
     EXPECT_EQ(countPlays(), 2u);
 }
 
+TEST_F(Lottery, AsksAgainAfterCancelledGame) {
+    openWithFreePlays(0);
+    tap(kOutsideCards);
+    support::server().setNextError(kPlayPath, 9, "服务器正忙");
+    tap("确定");
+    cancelFailedCall();
+    tap(kOutsideCards);
+    EXPECT_TRUE(sees(kPriceQuestion));
+    EXPECT_EQ(countPlays(), 1u) << "only the refused game";
+}
+
 TEST_F(Lottery, DeductsDiamondsOnlyForPaidGames) {
     const struct {
         unsigned freePlays;

@@ -119,7 +119,6 @@ struct CampaignChallenge : GameContract {
     const pb::entity::game::battle_data::Replay& replay() const;
     const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& lotteryItems() const;
     const std::string& lotteryBatchNo() const;
-    bool requiresResponse() const override { return true; }  // contains the reward cards
 };
 
 /// Sweeps a stage of a limited-time campaign: the player receives its rewards without a battle.

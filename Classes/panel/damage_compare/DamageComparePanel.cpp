@@ -83,7 +83,7 @@ void HeroListView<kSide>::showRow(HeroListItem<kSide>& row, unsigned index) {
 
 void DamageCompareUi::bind(Binding<DamageCompareUi>& binding) {
     binding.members({LAYOUT_MEMBER(leftHeroListView_), LAYOUT_MEMBER(rightHeroListView_)});
-    binding.silentButtonHandlers(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", kAnyReason}});
+    binding.buttonHandlersWithoutSound(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", kAnyReason}});
     binding.widgetClasses<LeftHeroListView, RightHeroListView, control::Buttons<TouchPriority::kPopupControls>>();
 }
 

@@ -57,7 +57,7 @@ public:
         binding.members({LAYOUT_MEMBER(friendListView_), LAYOUT_MEMBER(enemyListView_), LAYOUT_MEMBER(friendNameLabel_),
                          LAYOUT_MEMBER(enemyNameLabel_), LAYOUT_MEMBER(friendLevelLabel_),
                          LAYOUT_MEMBER(enemyLevelLabel_)});
-        binding.silentButtonHandlers(&FormationCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        binding.buttonHandlersWithoutSound(&FormationCompareUi::closeWithReason, {{"onExitButtonClicked", 0}});
         binding.widgetClasses<HeroListView, control::LevelLabel, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();

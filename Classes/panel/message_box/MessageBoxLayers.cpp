@@ -52,7 +52,9 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
 
 void MessageBoxWithButtonLayer::onButtonClicked(int button) {
     if (!buttonsRespond) return;
-    const Callback clickCallback = std::exchange(callback, nullptr);  // releases what it has captured
+    // Don't copy the callback: it may own a failed server call, whose destructor must run before the exit animation
+    // ends.
+    const Callback clickCallback = std::exchange(callback, nullptr);
     safeCallFunction(closeBox);
     safeCallFunction(clickCallback, Buttons(button));
 }

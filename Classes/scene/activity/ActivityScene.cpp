@@ -63,6 +63,7 @@ void Scene::onEnter() {
 
 void Scene::onExit() {
     ViewScene::onExit();
+    isLoading_ = false;
     net::BackgroundSyncClient::instance()->removeDelegate(this);
 }
 
@@ -77,9 +78,12 @@ void Scene::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
 // --- List of activities
 
 void Scene::requestActivities() {
+    if (isLoading_) return;
+    isLoading_ = true;
     lastRequestDay_ = currentDayOfYear();
     using net::remote_api::contract::game::activity::ActivityRefresh;
     const auto handleResponse = [this](const ActivityRefresh& response) {
+        isLoading_ = false;
         ActivityDataManager::instance().set(response.result());
         showActivities();
         refreshOpenPanels();

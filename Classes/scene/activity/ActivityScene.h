@@ -41,6 +41,7 @@ private:
 
     std::uint32_t requestedActivityId_ = 0;  // reset to 0 when the activity's tile is found or its panel closes
     bool scrollsOnly_ = false;
+    bool isLoading_ = false;  // whether the activities are being requested, or a message box offers to retry this
     int lastRequestDay_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes
     panel::CreditedPaymentMessages creditedPaymentMessages_{this};

@@ -50,8 +50,7 @@ void Scene::invokeDailyTaskBonusGet(std::uint32_t points) {
         itemReceivedPanel_->setLoots(std::make_shared<const Loots>(response.data().bonus_items()));
         addChild(itemReceivedPanel_.get());
     };
-    callServer<contract::DailyTaskBonusGet>(this, "REFRESHING", handleResponse,
-                                            {.onCancelled = [this] { mainUi_->refreshProgressNodes(); }}, points);
+    callServer<contract::DailyTaskBonusGet>(this, "REFRESHING", handleResponse, {}, points);
 }
 
 }  // namespace qorv::scene::daily_quest

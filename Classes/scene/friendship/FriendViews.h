@@ -126,7 +126,7 @@ public:
         binding.buttonHandlers(&Self::closeWithReason, {{"onSendMessageButtonClicked", kMenuSendMessage},
                                                         {"onViewFormationButtonClicked", kMenuViewFormation},
                                                         {"onRemoveFriendButtonClicked", kMenuRemoveFriend}});
-        binding.silentButtonHandlers(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}});
+        binding.buttonHandlersWithoutSound(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}});
         binding.template widgetClasses<control::Buttons<TouchPriority::kPopupControls>,
                                        control::ScrollViewWithTouchPriority<TouchPriority::kPopupControls>>();
     }

@@ -42,13 +42,13 @@ public:
         binding.members({LAYOUT_MEMBER(musicSwitcher_), LAYOUT_MEMBER(soundSwitcher_), LAYOUT_MEMBER(chatSwitcher_),
                          LAYOUT_MEMBER(activityNotificationSwitcher_), LAYOUT_MEMBER(energyNotificationSwitcher_),
                          LAYOUT_MEMBER(cdkeyNode_), LAYOUT_MEMBER(contactNode_)});
-        binding.silentButtonHandlers(&SettingContent::buttonCallback, {{"onHelpButtonClicked", kHelp},
-                                                                       {"onRedeemCodeButtonClicked", kRedeemCode},
-                                                                       {"onFeedbackButtonClicked", kFeedback},
-                                                                       {"onAccountButtonClicked", kAccount},
-                                                                       {"onResetButtonClicked", kDeletePlayer},
-                                                                       {"onNewsButtonClicked", kNews},
-                                                                       {"onContactButtonClicked", kContact}});
+        binding.buttonHandlersWithoutSound(&SettingContent::buttonCallback, {{"onHelpButtonClicked", kHelp},
+                                                                             {"onRedeemCodeButtonClicked", kRedeemCode},
+                                                                             {"onFeedbackButtonClicked", kFeedback},
+                                                                             {"onAccountButtonClicked", kAccount},
+                                                                             {"onResetButtonClicked", kDeletePlayer},
+                                                                             {"onNewsButtonClicked", kNews},
+                                                                             {"onContactButtonClicked", kContact}});
         binding.widgetClasses<SwitchControl>();
     }
     std::function<void(int setting)> buttonCallback;

@@ -146,9 +146,12 @@ void CardLotteryPanel::useDiamond() {
 
 void CardLotteryPanel::invokeCardLottery(unsigned price) {
     const auto handleResponse = [this, price](const CardLottery& response) { handleCardLottery(response, price); };
-    panel::callServer<CardLottery>(
-        this, "PLAYING_LOTTERY", handleResponse,
-        {.onSend = [this] { state_ = kWaitingForResponse; }, .onCancelled = [this] { state_ = kIdle; }});
+    const auto onCancelled = [this] {
+        state_ = kIdle;
+        hasAgreedToPay_ = false;
+    };
+    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", handleResponse,
+                                   {.onSend = [this] { state_ = kWaitingForResponse; }, .onCancelled = onCancelled});
 }
 
 void CardLotteryPanel::handleCardLottery(const CardLottery& response, unsigned price) {
