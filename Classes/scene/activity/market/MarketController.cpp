@@ -147,7 +147,7 @@ void MarketController::showMoneyExchange() {
         moneyExchangePanel_ = uniqued_from_object(createNode<panel::money_exchange::MoneyExchangePanel>());
         if (!moneyExchangePanel_) return;
         moneyExchangePanel_->exchangedCallback = [this] { safeCallFunction(currenciesChangedCallback); };
-        moneyExchangePanel_->closedCallback = [this](int reason) {
+        moneyExchangePanel_->closedCallback = [](int reason) {
             if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
         };
     }
