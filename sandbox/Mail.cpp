@@ -157,7 +157,7 @@ void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpe
 
     const auto contents = contentsOf(*package);
     *output.mutable_data()->mutable_items() = contents;
-    if (mail->handled()) return;  // the client stores mail on the device, so it may not know this
+    if (mail->handled()) return;  // for example on another device: each one stores this state itself
     for (const Looted& item : contents) giveItems(*context.player, item.item_class_id(), item.quantity());
     mail->set_handled(true);
 }

@@ -35,6 +35,7 @@ Contract::Contract(ContractId id, Callback callback)
     TRACE_CONSTRUCTION();
 }
 Contract::~Contract() {
+    // Now the call can't be retried or cancelled anymore.
     const bool belongsToCurrentSession = requestSession_ == utility::Session::number();
     if (isOutcomeUnknown_ && belongsToCurrentSession) global_data::AccountManager::instance().reloginRequired_ = true;
     TRACE_DESTRUCTION();

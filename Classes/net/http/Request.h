@@ -62,9 +62,9 @@ public:
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;
-    bool wasRequestSent = false;
-    int status = -1;           // HTTP status; -1 if the transfer failed
-    int result = kNoTransfer;  // error code of the transfer; 0 if there was a response, whatever its HTTP status
+    bool wasRequestSent = false;  // also true if only a part was sent
+    int status = -1;              // HTTP status; -1 if the transfer failed
+    int result = kNoTransfer;     // error code of the transfer; 0 if there was a response, whatever its HTTP status
     std::string body;
     std::string playerVersion;  // value of the header "Player-Version"
 };
