@@ -3,6 +3,7 @@
 #include <google/protobuf/unknown_field_set.h>
 #include <httplib.h>
 
+#include <algorithm>
 #include <condition_variable>
 #include <cstdio>
 #include <deque>
@@ -321,10 +322,12 @@ void Server::releaseRequests(const std::string& path) {
     state_->pathReleased.notify_all();
 }
 
-void Server::handleLate(const Request& request) {
+void Server::repeatFirstRequest(const std::string& path) {
     const std::lock_guard lock(state_->mutex);
+    const auto request = std::ranges::find(state_->requests, path, &Request::path);
+    if (request == state_->requests.end()) return;
     httplib::Response response;
-    state_->respond(*findOperation(request.path), request, response);
+    state_->respond(*findOperation(path), *request, response);
 }
 
 void Server::updateWorld(const std::function<void(World&)>& function) {

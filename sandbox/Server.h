@@ -58,8 +58,8 @@ public:
     /// Delays all requests to this path until `releaseRequests()` is called. The server doesn't process them before.
     void holdRequests(const std::string& path);
     void releaseRequests(const std::string& path);
-    /// Handles an earlier request as if it had been delayed in the network. Discards the response.
-    void handleLate(const Request& request);
+    /// Handles the first request to this path again, as if it had been delayed in the network. Discards the response.
+    void repeatFirstRequest(const std::string& path);
 
     /// Replaces the handler of this operation. Handlers run one at a time.
     template <class Input, class Output>

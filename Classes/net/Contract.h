@@ -53,12 +53,12 @@ public:
     /// Whether the server must carry out the request only once, even if it arrives several times.
     virtual bool needsIdempotencyKey() const { return false; }
     const std::string& idempotencyKey() const { return idempotencyKey_; }
-    /// Whether the server may have carried out the request, although the response was lost. If nobody retries or
-    /// cancels the call, the player has to log in again, which reloads all data. Always false for calls without an
+    /// Whether the server may have carried out the request, although the response was lost. If this is still true when
+    /// the call is destroyed, the player has to log in again, which reloads all data. Always false for calls without an
     /// idempotency key, and if the server doesn't support cancellations.
     bool isOutcomeUnknown() const { return isOutcomeUnknown_; }
-    /// Makes each further run ask the server to cancel the request. If the server has already carried it out, it
-    /// repeats its response instead.
+    /// From now on, each run asks the server to cancel the request. If the request was already carried out, the server
+    /// repeats the response instead.
     void requestCancellation() { isCancellationRequested_ = true; }
     bool isCancellationRequested() const { return isCancellationRequested_; }
     /// Whether the player loses something if he logs in again instead of receiving the response.

@@ -165,7 +165,7 @@ TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }
 
-// After midnight, the hub reloads the activities by itself.
+// After midnight, the hub reloads the activities automatically.
 TEST_F(Hub, DoesNotReloadWhilePlayerMustDecideAboutRetry) {
     support::server().setNextError(kRefreshPath, 5, "活动暂停");
     enter();

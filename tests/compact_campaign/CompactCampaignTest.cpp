@@ -247,13 +247,10 @@ TEST_F(InTrials, CancelledVisitDoesNotChangePrices) {
     enter(95023, "远征");
     tap("取消");
     play(0.5);
-    const auto requests = support::server().requests();
-    const auto lateRequest =
-        std::find_if(requests.begin(), requests.end(), [](const auto& request) { return request.path == kInfoPath; });
     reopenPanel("种族试炼");
     tap("集市");
     play(1);
-    support::server().handleLate(*lateRequest);
+    support::server().repeatFirstRequest(kInfoPath);
     tap("换一批");
     play(0.5);
     EXPECT_TRUE(sees("花费 5 青玉"));

@@ -29,12 +29,6 @@ protected:
         panel::callServer<Contract>(screen.get(), "CONNECTING", [this](const auto&) { log += "response."; },
                                     {.onCancelled = [this] { log += "cancelled."; }});
     }
-    /// Simulates that the first exchange request was delayed in the network, and arrives now.
-    static void deliverFirstRequestLate() {
-        const auto requests = server().requests();
-        const auto isExchange = [](const sandbox::Request& request) { return request.path == kExchange; };
-        server().handleLate(*std::find_if(requests.begin(), requests.end(), isExchange));
-    }
     static unsigned exchangeCount() {
         unsigned count = 0;
         server().updateTestPlayer(
@@ -86,7 +80,7 @@ TEST_F(CancelledCall, HasNoEffectIfRequestArrivesLate) {
     server().cutNextResponse(kExchange);
     call<contract::user_data::GoldExchange>();
     cancelFailedCall();
-    deliverFirstRequestLate();
+    server().repeatFirstRequest(kExchange);
     EXPECT_EQ(exchangeCount(), 0u);
 }
 
@@ -96,7 +90,7 @@ TEST_F(CancelledCall, HasNoEffectAfterNewLogin) {
     call<contract::user_data::GoldExchange>();
     cancelFailedCall();
     global_data::AccountManager::instance().token_ = server().logInTestPlayer();
-    deliverFirstRequestLate();
+    server().repeatFirstRequest(kExchange);
     EXPECT_EQ(exchangeCount(), 0u);
 }
 
@@ -114,7 +108,7 @@ TEST_F(CancelledCall, AsksServerOnlyIfItMayHaveChangedPlayer) {
     EXPECT_FALSE(requiresLogin()) << "the request was never sent";
 }
 
-// Nobody can retry or cancel the call anymore.
+// After the screen has closed, the player can't retry or cancel the call anymore.
 TEST_F(CancelledCall, RequiresLoginIfScreenIsClosed) {
     for (const bool isMessageBoxOpen : {false, true}) {
         SCOPED_TRACE(isMessageBoxOpen);

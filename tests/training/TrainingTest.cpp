@@ -173,11 +173,8 @@ TEST_F(Training, DeliversPaidResultDespiteBadConnection) {
     setItems(kTrainPotion, 5);
     enter();
     const auto cancelWithoutConnection = [] {
-        ASSERT_TRUE(waitFor("重试"));
-        play(0.5);
-        tap("取消");
-        ASSERT_TRUE(waitFor("重试"));
-        play(0.5);
+        cancelFailedCall();
+        ASSERT_TRUE(sees("重试"));
         saveScreenshot("training-retry-only");
         EXPECT_FALSE(sees("取消"));
         tap("重试");
@@ -199,11 +196,9 @@ TEST_F(Training, OffersResultAgainAfterCancelledConfirmation) {
     tapInstantly(kTrainButton);
     support::server().cutNextResponse(kConfirmPath);
     acceptResult();
-    ASSERT_TRUE(waitFor("重试"));
-    play(0.5);
-    tap("取消");
+    cancelFailedCall();
     acceptResult();
-    EXPECT_FALSE(resultOnServer().IsInitialized() && resultOnServer().modifier_changes_size() != 0);
+    EXPECT_EQ(resultOnServer().modifier_changes_size(), 0) << "the result must have been applied";
 }
 
 TEST_F(Training, StaysOpenIfFormationRefreshFails) {
