@@ -8,8 +8,7 @@
 namespace qorv::user_data {
 
 HeroGrowth::HeroGrowth(const HeroData& hero)
-    : experienceTable_(asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(
-          hero.information().quality_detail())),
+    : quality_(hero.information().quality_detail()),
       level_(hero.message().level()),
       maxLevel_(asset_mgr::MiscConfig::instance()->availableMaxHeroLevel()),
       experience_(hero.message().experience()) {
@@ -18,8 +17,10 @@ HeroGrowth::HeroGrowth(const HeroData& hero)
 }
 
 std::uint64_t HeroGrowth::experienceToLeave(std::uint32_t level) const {
-    const bool isInTable = experienceTable_ && level >= 1 && level <= std::uint32_t(experienceTable_->upgrade_size());
-    return isInTable ? experienceTable_->upgrade(int(level) - 1).level_experience() : 0;
+    // Don't store the table: it is released when another scene opens.
+    const auto* const table = asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(quality_);
+    const bool isInTable = table && level >= 1 && level <= std::uint32_t(table->upgrade_size());
+    return isInTable ? table->upgrade(int(level) - 1).level_experience() : 0;
 }
 
 void HeroGrowth::addExperience(std::uint64_t experience) {

@@ -1,9 +1,6 @@
 #pragma once
 #include <cstdint>
 
-namespace qorv::pb::entity::game::user_data {
-class HeroUpgrade_Information;
-}
 namespace qorv::user_data {
 
 class HeroData;
@@ -31,8 +28,7 @@ private:
     /// doesn't contain the level.
     std::uint64_t experienceToLeave(std::uint32_t level) const;
 
-    /// Experience table for the hero's quality. Null if the game's tables don't contain it.
-    const pb::entity::game::user_data::HeroUpgrade_Information* experienceTable_;
+    int quality_;  // selects the experience table
     std::uint32_t level_, maxLevel_;
     std::uint64_t experience_;                 // gained since the start of the level
     std::uint64_t experienceToNextLevel_ = 0;  // needed since the start of the level; 0 if there is no next level
