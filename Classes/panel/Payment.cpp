@@ -105,9 +105,7 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
 /// Called after each data sync, and again when the player has closed a message.
 void CreditedPaymentMessages::showNextMessage() {
     if (box_.isOpen()) return;
-    std::string orderId;
-    const bool hasCreditedOrder = third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId);
-    if (!hasCreditedOrder) {
+    if (!third_party_platform::sharedPlatformSdk()->hasFinishedOrder()) {
         const bool hasShownMessage = std::exchange(hasShownMessage_, false);
         if (hasShownMessage) safeCallFunction(allShownCallback);
         return;
@@ -119,7 +117,10 @@ void CreditedPaymentMessages::showNextMessage() {
     box_ = box;
     constexpr float kSecondsBetweenMessages = 0.01f;
     const auto node = screen_.node.lock();
+    // The order is only removed when the player has closed the message. If a scene change closes it, it appears again.
     box->setButtons("CONFIRM", nullptr, [this, node = node.get()](auto) {
+        std::string orderId;
+        third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId);
         node->runAction(engine::callAfter(kSecondsBetweenMessages, [this] { showNextMessage(); }));
     });
 }

@@ -17,6 +17,10 @@ using qorv::global_data::AccountManager;
 using qorv::global_data::Login;
 using qorv::global_data::PlayerStorage;
 
+namespace {
+bool isFromCurrentPlayer(const std::pair<Login, std::string>& order) { return order.first == Login::current(); }
+}  // namespace
+
 PlatformSdk::PlatformSdk() : channelId_(qorv::native::channelId()) {}
 
 void PlatformSdk::pay(std::uint32_t productId, const std::string& iapProductId, int price,
@@ -41,10 +45,12 @@ bool PlatformSdk::getSpec(const std::string&) const { return false; }
 
 void PlatformSdk::exit() { engine::Director::instance().end(); }
 
+bool PlatformSdk::hasFinishedOrder() const {
+    return std::any_of(finishedOrderIds_.begin(), finishedOrderIds_.end(), isFromCurrentPlayer);
+}
+
 bool PlatformSdk::takeFinishedOrderId(std::string& out) {
-    const auto finishedOrder =
-        std::find_if(finishedOrderIds_.begin(), finishedOrderIds_.end(),
-                     [player = Login::current()](const auto& order) { return order.first == player; });
+    const auto finishedOrder = std::find_if(finishedOrderIds_.begin(), finishedOrderIds_.end(), isFromCurrentPlayer);
     if (finishedOrder == finishedOrderIds_.end()) return false;
     out = std::move(finishedOrder->second);
     finishedOrderIds_.erase(finishedOrder);

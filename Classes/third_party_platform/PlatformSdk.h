@@ -68,6 +68,7 @@ public:
 
     // Orders that the server has processed. `takeFinishedOrderId` returns the current player's successful orders, one
     // per call.
+    bool hasFinishedOrder() const;
     virtual bool takeFinishedOrderId(std::string& out);
     virtual void orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
