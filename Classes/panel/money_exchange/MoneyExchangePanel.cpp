@@ -28,9 +28,16 @@ LAYOUT_CLASS(MoneyExchangeUi);
 void MoneyExchangeUi::onEnter() {
     PopupView::onEnter();
     refresh();
+    // Update the rate every second, because a top-up may be credited or a new day begin while the popup is open.
+    schedule(&MoneyExchangeUi::showRate, 1);
 }
 
 void MoneyExchangeUi::refresh() {
+    showRate();
+    setButtonsEnabled(true);
+}
+
+void MoneyExchangeUi::showRate(float) {
     const PlayerData& player = PlayerData::instance();
     const auto [diamondPrice, receivedCoins] = asset_mgr::MiscConfig::instance()->goldExchangeRate();
     hasEnoughDiamonds_ = player.itemQuantityForClassId(kDiamond) >= diamondPrice;
@@ -41,7 +48,6 @@ void MoneyExchangeUi::refresh() {
                         player.status().gold_exchange_max_times());
     const bool needsTopUp = !hasEnoughDiamonds_ && !isLimitReached();
     okButton_->setTitle(localizedString(needsTopUp ? "GOTO_CHARGE_SCENE" : "EXCHANGE_MONEY"));
-    setButtonsEnabled(true);
 }
 
 void MoneyExchangeUi::onOkButtonClicked() {

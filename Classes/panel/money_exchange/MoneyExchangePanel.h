@@ -32,10 +32,11 @@ public:
     std::function<void(int choice)> okCallback;
 
     void onEnter() override;
-    /// Shows the player's coins and the rate for the next exchange.
+    /// Shows the player's coins and the rate for the next exchange, and enables the buttons.
     void refresh();
 
 private:
+    void showRate(float = 0);
     void onOkButtonClicked();
     void setButtonsEnabled(bool enabled);
 

@@ -64,9 +64,10 @@ const char* RecoverUi::exitTimeline() const { return kRecoveries[type_].exitTime
 void RecoverUi::onEnter() {
     PopupWithMessageBoxes::onEnter();
     refresh();
+    schedule(&RecoverUi::refresh, 1);  // a new day may begin while the popup is open
 }
 
-void RecoverUi::refresh() {
+void RecoverUi::refresh(float) {
     const Recovery& recovery = kRecoveries[type_];
     const Status& status = PlayerData::instance().status();
     actionButton_->setTitle(localizedString(recovery.goElsewhereKey));

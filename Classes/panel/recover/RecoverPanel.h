@@ -33,7 +33,7 @@ public:
 private:
     const char* enterTimeline() const override;
     const char* exitTimeline() const override;
-    void refresh();
+    void refresh(float = 0);
     void showPrice();
     void goElsewhere();
     void recover();

@@ -51,9 +51,10 @@ void MainUi::onEnter() {
     LayoutWidget::onEnter();
     // If the player returns from another scene, the shop tab may still be selected.
     playTimeline(selectedTab_ == kRewards ? "slide_to_reward" : "enter");
+    schedule(&MainUi::refreshPlayerInfo, 1);  // morale recovers over time, and a new day brings new attempts
 }
 
-void MainUi::refreshPlayerInfo() {
+void MainUi::refreshPlayerInfo(float) {
     const auto& player = PlayerData::instance();
     setLabelForNumber(scoreLabel_.get(), player.itemQuantityForClassId(kArenaScore));
     setLabelForNumber(moraleLabel_.get(), player.morale().value_);

@@ -46,7 +46,7 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    void refreshPlayerInfo();
+    void refreshPlayerInfo(float = 0);
     void refreshWithRanks(const Ranks& nearbyRanks, const Ranks& topTenRanks);
     void refreshWithMarket(const std::shared_ptr<const Market>& market);
 

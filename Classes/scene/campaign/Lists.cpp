@@ -3,7 +3,6 @@
 #include "Entity/Game/CampaignData/Chapter.pb.h"
 #include "asset_mgr/CampaignInfoManager.h"
 #include "campaign_data/CampaignData.h"
-#include "user_data/PlayerData.h"
 #include "utility/Logger.h"
 
 namespace qorv::scene::campaign {
@@ -68,9 +67,8 @@ LevelIcon* LevelListScrollView::createIcon() {
 
 void LevelListScrollView::onEnter() {
     LayoutWidget::onEnter();
-    refresh();  // the player may have bought something in another scene
-    constexpr float kIntervalSeconds = 1;
-    schedule(&LevelListScrollView::refreshIfEnergyChanged, kIntervalSeconds);
+    refresh();                                   // the player may have bought something in another scene
+    schedule(&LevelListScrollView::refresh, 1);  // energy recovers over time, and a new day brings new attempts
 }
 
 void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex) {
@@ -89,14 +87,8 @@ void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32
     refresh();
 }
 
-void LevelListScrollView::refresh() {
-    displayedEnergy_ = user_data::PlayerData::instance().energy().value_;
+void LevelListScrollView::refresh(float) {
     for (unsigned index = 0; index < count(); ++index) levelIcon(index)->refresh();
-}
-
-void LevelListScrollView::refreshIfEnergyChanged(float) {
-    const bool hasEnergyChanged = user_data::PlayerData::instance().energy().value_ != displayedEnergy_;
-    if (hasEnergyChanged) refresh();
 }
 
 // --- Scroll position

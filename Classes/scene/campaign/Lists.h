@@ -48,7 +48,7 @@ public:
 
     void showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex);
     /// Updates all stages to reflect the player's progress, energy and items.
-    void refresh();
+    void refresh(float = 0);
     LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
 
     void scrollToFirstLevel();
@@ -59,11 +59,7 @@ public:
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
     LevelIcon* createIcon();
-    /// Called every second. Updates the stages if the player's energy has changed, because the sweep buttons depend on
-    /// it.
-    void refreshIfEnergyChanged(float);
 
-    std::uint32_t displayedEnergy_ = 0;
     utility::NodePool<LevelIcon> iconPool_{[this] { return createIcon(); }};
 };
 
