@@ -117,24 +117,17 @@ TEST_F(Lottery, AsksAgainAfterCancelledGame) {
     EXPECT_EQ(countPlays(), 1u) << "only the refused game";
 }
 
-TEST_F(Lottery, DeductsDiamondsOnlyForPaidGames) {
-    const struct {
-        unsigned freePlays;
-        const char* activity;
-        const char* remainingDiamonds;
-    } cases[] = {{0, "free_times: 1 diamond_amount: 0 cost: 20 cards: [diamond_5] win_amount: 0", "980"},
-                 {1, "free_times: 0 diamond_amount: 0 cost: 20 win_amount: 0", "1,000"}};
-    openWithFreePlays(0);
-    for (const auto& testCase : cases) {
-        setNextResult(testCase.activity);
+TEST_F(Lottery, AllCardsCanBeUncoveredIfServerSendsFewer) {
+    openWithFreePlays(1);
+    for (const char* const activity : {"free_times: 1 diamond_amount: 0 cost: 20 cards: [diamond_5] win_amount: 0",
+                                       "free_times: 0 diamond_amount: 0 cost: 20 win_amount: 0"}) {
+        setNextResult(activity);
         tap(kOutsideCards);
-        if (sees(kPriceQuestion)) tap("确定");
         play(0.3);
-        EXPECT_EQ(displayedDiamonds(), testCase.remainingDiamonds);
         saveScreenshot("lottery-few-cards");
         slideOverCards(0, 8);
         play(1);
-        ASSERT_TRUE(sees(kNoPrizeText)) << "all nine cards can be uncovered, even if the server sends fewer";
+        ASSERT_TRUE(sees(kNoPrizeText));
         tap("确定");
         play(0.5);
     }

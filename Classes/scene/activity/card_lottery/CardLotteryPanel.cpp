@@ -83,21 +83,20 @@ void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
     // Start with all cards face down. However, if another scene covered the panel in the middle of a game, continue
     // that game.
-    const bool isGameRunning = state_ == kUncoveringCards || state_ == kResultPending;
-    if (!isGameRunning) endPlay();
+    if (!isGameRunning()) endPlay();
 }
 
 void CardLotteryPanel::refresh() {
     view()->showFreeTimes(ActivityDataManager::instance().cardLotteryActivity().free_times());
-    displayedDiamonds_ = unsigned(std::max(0, int(ownedDiamonds()) - hiddenDiamonds_));
-    view()->showDiamonds(displayedDiamonds_);
+    // The server credits the prize when the game starts. Don't show it before the player has uncovered all cards.
+    const unsigned hiddenDiamonds = isGameRunning() ? prizeDiamonds_ : 0;
+    view()->showDiamonds(ownedDiamonds() - std::min(hiddenDiamonds, ownedDiamonds()));
 }
 
 /// Ends the game: turns all cards face down, shows the exit button, and displays the player's actual number of
 /// diamonds.
 void CardLotteryPanel::endPlay() {
     state_ = kIdle;
-    hiddenDiamonds_ = 0;
     refresh();
     view()->mosaicTable().reset();
     view()->showExitButton(true);
@@ -117,10 +116,9 @@ bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
 }
 
 void CardLotteryPanel::playLottery() {
-    constexpr unsigned kFree = 0;
     const bool hasFreeGame = ActivityDataManager::instance().cardLotteryActivity().free_times() > 0;
     if (hasFreeGame)
-        invokeCardLottery(kFree);
+        invokeCardLottery();
     else if (hasAgreedToPay_)
         useDiamond();
     else
@@ -140,34 +138,30 @@ void CardLotteryPanel::showDiamondNotice() {
 
 void CardLotteryPanel::useDiamond() {
     const unsigned price = ActivityDataManager::instance().cardLotteryActivity().cost();
-    if (ownedDiamonds() >= price) return invokeCardLottery(price);
+    if (ownedDiamonds() >= price) return invokeCardLottery();
     showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
 }
 
-void CardLotteryPanel::invokeCardLottery(unsigned price) {
-    const auto handleResponse = [this, price](const CardLottery& response) { handleCardLottery(response, price); };
+void CardLotteryPanel::invokeCardLottery() {
     const auto onCancelled = [this] {
         state_ = kIdle;
         hasAgreedToPay_ = false;
     };
-    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", handleResponse,
-                                   {.onSend = [this] { state_ = kWaitingForResponse; }, .onCancelled = onCancelled});
+    panel::callServer(this, "PLAYING_LOTTERY", &CardLotteryPanel::handleCardLottery,
+                      {.onSend = [this] { state_ = kWaitingForResponse; }, .onCancelled = onCancelled});
 }
 
-void CardLotteryPanel::handleCardLottery(const CardLottery& response, unsigned price) {
+void CardLotteryPanel::handleCardLottery(const CardLottery& response) {
     const auto& activity = response.result().card_lottery_activity();
     ActivityDataManager::instance().setCardLotteryActivity(activity);
     prizeDiamonds_ = activity.win_amount();
     cards_ = {};
     const int cardCount = std::min(activity.cards_size(), int(cards_.size()));
     for (int i = 0; i < cardCount; ++i) cards_[std::size_t(i)].diamonds = unsigned(activity.cards(i));
-    // The server has already credited the prize. Don't show it before the player has uncovered all cards.
-    const unsigned diamondsAfterPayment = displayedDiamonds_ - std::min(price, displayedDiamonds_);
-    hiddenDiamonds_ = int(ownedDiamonds()) - int(diamondsAfterPayment);
+    state_ = kUncoveringCards;
     refresh();
     view()->mosaicTable().reset();
     view()->showExitButton(false);
-    state_ = kUncoveringCards;
 }
 
 void CardLotteryPanel::uncoverTouchedCard(const engine::Touch& touch) {

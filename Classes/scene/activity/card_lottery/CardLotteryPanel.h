@@ -95,20 +95,19 @@ private:
     void playLottery();
     void showDiamondNotice();
     void useDiamond();
-    void invokeCardLottery(unsigned price);
-    void handleCardLottery(const CardLottery& response, unsigned price);
+    void invokeCardLottery();
+    void handleCardLottery(const CardLottery& response);
     /// Uncovers the touched card, if there is one. After the last card, schedules the result.
     void uncoverTouchedCard(const engine::Touch& touch);
     void showResult(float);
     void endPlay();
+    bool isGameRunning() const { return state_ == kUncoveringCards || state_ == kResultPending; }
 
     State state_ = kIdle;
     bool hasAgreedToPay_ = false;     // whether the player has agreed to pay with diamonds
     bool touchBeganOnCards_ = false;  // a touch that began elsewhere doesn't uncover cards
     std::array<Card, LotteryMosaicTable::kMosaicCount> cards_;
     unsigned prizeDiamonds_ = 0;  // won in the current game
-    unsigned displayedDiamonds_ = 0;
-    int hiddenDiamonds_ = 0;  // already credited by the server, but not displayed until the game ends
 };
 
 }  // namespace qorv::scene::activity::card_lottery
