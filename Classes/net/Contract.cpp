@@ -35,10 +35,14 @@ Contract::Contract(ContractId id, Callback callback)
     TRACE_CONSTRUCTION();
 }
 Contract::~Contract() {
-    // Now the call can't be retried or cancelled anymore.
+    giveUp();
+    TRACE_DESTRUCTION();
+}
+
+void Contract::giveUp() {
     const bool belongsToCurrentSession = requestSession_ == utility::Session::number();
     if (isOutcomeUnknown_ && belongsToCurrentSession) global_data::AccountManager::instance().reloginRequired_ = true;
-    TRACE_DESTRUCTION();
+    isOutcomeUnknown_ = false;
 }
 
 std::string Contract::name() const { return UrlManager::contractNameForContract(id_); }

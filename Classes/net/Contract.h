@@ -53,10 +53,12 @@ public:
     /// Whether the server must carry out the request only once, even if it arrives several times.
     virtual bool needsIdempotencyKey() const { return false; }
     const std::string& idempotencyKey() const { return idempotencyKey_; }
-    /// Whether the server may have carried out the request, although the response was lost. If this is still true when
-    /// the call is destroyed, the player has to log in again, which reloads all data. Always false for calls without an
-    /// idempotency key, and if the server doesn't support cancellations.
+    /// Whether the server may have carried out the request, although the response was lost. Always false for calls
+    /// without an idempotency key, and if the server doesn't support cancellations.
     bool isOutcomeUnknown() const { return isOutcomeUnknown_; }
+    /// Ends the call. If its outcome is still unknown, the player has to log in again, which reloads all data. The
+    /// destructor also calls this function.
+    void giveUp();
     /// From now on, each run asks the server to cancel the request. If the request was already carried out, the server
     /// repeats the response instead.
     void requestCancellation() { isCancellationRequested_ = true; }

@@ -14,6 +14,7 @@ namespace details {
 
 using message_box::MessageBoxWithButton;
 using net::remote_api::Contract;
+using net::remote_api::ContractId;
 using net::remote_api::Error;
 
 namespace {
@@ -47,22 +48,22 @@ bool isFromOldSession(const ServerCall& call) {
 }
 
 /// Calls `onReady` as soon as the screen is visible and isn't playing an animation. If another scene covers the screen,
-/// this function waits until the screen is visible again. If the player has closed the screen since the request was
-/// sent, it calls `onScreenClosed` instead.
+/// this function waits until the screen is visible again. If the screen no longer needs the response, because the
+/// player has closed it or because it has requested the same data again, this function calls `onNotNeeded` instead.
 void whenScreenIsReady(const std::shared_ptr<ServerCall>& call, std::function<void()> onReady,
-                       std::function<void()> onScreenClosed = {}) {
+                       std::function<void()> onNotNeeded = {}) {
     if (isFromOldSession(*call)) return;
     const auto screen = call->screen.lock();
     const bool isClosed = !screen || !isInScene(screen.get()) || screen->attachGeneration() != call->screenGeneration;
-    if (isClosed) return safeCallFunction(onScreenClosed);
+    if (isClosed || call->isReplaced) return safeCallFunction(onNotNeeded);
     const bool isVisible = screen->isOnScreen() && engine::Director::instance().isInTopScene(screen.get());
     if (isVisible && !isAnimating(*call)) return onReady();
-    NextFrame::call([=] { whenScreenIsReady(call, onReady, onScreenClosed); });
+    NextFrame::call([=] { whenScreenIsReady(call, onReady, onNotNeeded); });
 }
 
 void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
     if (call->hasResponse) return;
-    call->waitingBox = call->messageBoxes->showCallMessageBox(utility::localizedString(call->waitingKey));
+    call->box = call->messageBoxes->showCallMessageBox(utility::localizedString(call->waitingKey));
 }
 
 void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
@@ -70,6 +71,7 @@ void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<
         return call->messageBoxes->showLoginExpiredMessageBox();
     safeCallFunction(call->options.onSend);
     call->hasResponse = false;
+    call->isResponseRepeated = contract->isOutcomeUnknown();
     if (isAnimating(*call))
         whenScreenIsReady(call, [call] { showWaitingBox(call); });
     else
@@ -77,7 +79,8 @@ void sendRequest(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<
     net::Client::instance()->invoke(contract);
 }
 
-void endCancelledCall(const ServerCall& call) {
+void endCancelledCall(const ServerCall& call, Contract& contract) {
+    contract.giveUp();
     tutorial::Guide::onActionFailed();
     safeCallFunction(call.options.onCancelled);
 }
@@ -85,7 +88,7 @@ void endCancelledCall(const ServerCall& call) {
 /// Called if the player cancels after a failure. If the response was lost, asks the server to cancel the request:
 /// otherwise, the player could continue with outdated data, and pay more than the screen shows.
 void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
-    if (!contract->isOutcomeUnknown()) return endCancelledCall(*call);
+    if (!contract->isOutcomeUnknown()) return endCancelledCall(*call, *contract);
     contract->requestCancellation();
     call->waitingKey = "CANCELLING";
     sendRequest(call, contract);
@@ -97,7 +100,7 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
     if (isHandledByScreen) return;
     const bool isCancellation = contract->isCancellationRequested();
     const bool mustRetry = contract->isOutcomeUnknown() && contract->requiresResponse();
-    if (isCancellation && !mustRetry) return endCancelledCall(*call);
+    if (isCancellation && !mustRetry) return endCancelledCall(*call, *contract);
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->messageBoxes->showLoginExpiredMessageBox();
     const auto retryOrCancel = [call, contract](MessageBoxWithButton::Buttons button) {
@@ -107,13 +110,33 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
             cancelCall(call, contract);
     };
     const bool canCancel = call->options.canCancel && !isCancellation;
-    call->messageBoxes->showRetryMessageBox(error.message().empty() ? error.title() : error.message(), retryOrCancel,
-                                            canCancel);
+    const std::string text = error.message().empty() ? error.title() : error.message();
+    call->box = call->messageBoxes->showRetryMessageBox(text, retryOrCancel, canCancel);
 }
 
 void processEvents(const Contract& response) {
     constexpr bool kCheckNow = true;  // offers the events to the current scene immediately
     mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kCheckNow);
+}
+
+/// If the screen has already sent the same kind of query, ignores the response to the earlier one and closes its
+/// message box.
+void replaceEarlierQuery(const std::shared_ptr<ServerCall>& call, ContractId id) {
+    static std::map<std::pair<message_box::MessageBoxContainer*, ContractId>, std::weak_ptr<ServerCall>> latestQueries;
+    std::erase_if(latestQueries, [](const auto& entry) { return entry.second.expired(); });
+    auto& latestQuery = latestQueries[{call->messageBoxes, id}];
+    if (const auto earlierCall = latestQuery.lock()) {
+        earlierCall->isReplaced = true;
+        earlierCall->box.remove();
+    }
+    latestQuery = call;
+}
+
+/// Reloads the screen, or the nearest screen below it if the screen itself shows no data that could be outdated.
+void reloadScreen(engine::Node& screen) {
+    for (const auto& node : screen.selfAndAncestors())
+        if (auto* const reloadableScreen = dynamic_cast<ReloadableScreen*>(node.get()))
+            return reloadableScreen->reload();
 }
 
 }  // namespace
@@ -127,12 +150,14 @@ void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Co
     call->contract = contract;
     call->session = utility::Session::number();
     call->screenGeneration = screen->attachGeneration();
+    const bool isQuery = dynamic_cast<const net::remote_api::GameQuery*>(contract.get()) != nullptr;
+    if (isQuery) replaceEarlierQuery(call, contract->id());
     sendRequest(call, contract);
 }
 
 void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& response) {
     call->hasResponse = true;
-    call->waitingBox.remove();
+    call->box.remove();
     if (isFromOldSession(*call)) return LOG_INFO("Ignored a response from an older session");
 
     const bool succeeded = response.error().kind() == Error::kNoError;
@@ -149,6 +174,8 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
     const auto handleResult = [=] {
         if (!succeeded) return handleFailure(call, contract);
         call->handleResponse(*contract);
+        const auto screen = call->screen.lock();
+        if (screen && call->isResponseRepeated) reloadScreen(*screen);
     };
     // If the player has closed the screen, it can't process the events itself anymore.
     const auto processRemainingEvents = [=] {

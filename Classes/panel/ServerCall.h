@@ -9,6 +9,15 @@
 
 namespace qorv::panel {
 
+/// Interface for screens that show countdowns or daily limits from the server.
+class ReloadableScreen {
+public:
+    virtual ~ReloadableScreen() = default;
+    /// Requests the screen's data again. Called after the server has repeated a lost response, whose data may be
+    /// minutes old.
+    virtual void reload() = 0;
+};
+
 /// Optional settings for a server call.
 struct ServerCallOptions {
     /// Called before each attempt to send the request or to cancel it.
@@ -43,8 +52,10 @@ struct ServerCall {
     bool needsLogin = true;
 
     std::weak_ptr<net::remote_api::Contract> contract;  // weak, because the contract owns this object
-    message_box::MessageBoxHandle waitingBox;
+    message_box::MessageBoxHandle box;  // the waiting box, or the box that offers to retry a failed request
     bool hasResponse = false;
+    bool isReplaced = false;          // whether the screen has requested the same data again
+    bool isResponseRepeated = false;  // whether the server may have sent the response before
     unsigned session = 0;
     /// The screen's `attachGeneration()` when the request was sent. A different value means that the player has closed
     /// the screen since then.
@@ -61,8 +72,9 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const net::remote_api::
 /// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added.
 /// `handleResponse` is only called while the screen is visible: if another scene covers the screen, the response is
 /// delayed until the screen is visible again. If the player has closed the screen before the response arrives,
-/// `handleResponse` isn't called, but the events in the response are still processed. Responses that belong to an older
-/// session are ignored.
+/// `handleResponse` isn't called, but the events in the response are still processed. The same applies if the screen
+/// has sent the same kind of `GameQuery` again: only the latest one counts. Responses that belong to an older session
+/// are ignored.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& response) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>

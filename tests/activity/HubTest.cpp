@@ -165,17 +165,16 @@ TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }
 
-// After midnight, the hub reloads the activities automatically.
-TEST_F(Hub, DoesNotReloadWhilePlayerMustDecideAboutRetry) {
+// After midnight, the hub reloads the activities automatically. An earlier request no longer matters then.
+TEST_F(Hub, ReloadClosesBoxOfFailedRequest) {
     support::server().setNextError(kRefreshPath, 5, "活动暂停");
     enter();
     ASSERT_TRUE(sees("活动暂停"));
     support::setDeviceClock(support::kNow + 24 * 60 * 60);
     net::BackgroundSyncClient::instance()->restart();
     play(1);
-    EXPECT_EQ(support::server().countRequests(kRefreshPath), 1u);
-    tap("重试");
     EXPECT_TRUE(waitFor("幸运翻牌"));
+    EXPECT_FALSE(sees("重试"));
 }
 
 TEST_F(Hub, TutorialLeadsNewPlayerToLevelGift) {

@@ -73,6 +73,45 @@ TEST_F(MonthlyCard, PaymentIsCreditedAfterLeavingTheHub) {
     EXPECT_TRUE(waitFor(kCreditedText));
 }
 
+TEST_F(MonthlyCard, CreditedPaymentIsReportedAgainAfterSceneChange) {
+    openPanel();
+    tap("购买");
+    channel::reportPaymentResult(0);
+    ASSERT_TRUE(waitFor(kCreditedText));
+    routes::toTown();
+    ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
+    play(2);
+    ASSERT_TRUE(sees(kCreditedText));
+    tap("确定");
+    play(30);
+    EXPECT_FALSE(sees(kCreditedText));
+}
+
+// While the player decides whether to retry, the payment for the next month is credited. The repeated response still
+// contains the old number of days.
+TEST_F(MonthlyCard, LateRetryKeepsRenewedCard) {
+    constexpr int kSecondsPerDay = 24 * 60 * 60;
+    support::server().updateTestPlayer(
+        [](sandbox::PlayerState& state) { state.set_monthly_card_until(support::kNow + 5 * kSecondsPerDay); });
+    openPanel();
+    tap("购买");
+    channel::reportPaymentResult(0);
+    playWithoutWaiting(0.3);
+    tap("确定");  // closes the message about the pending payment
+    support::server().loseNextResponse(kUsePath);
+    tap("领取");
+    ASSERT_TRUE(waitFor(kCreditedText));
+    play(1);
+    tap("确定");
+    play(1);
+    tap("重试");
+    play(1);
+    tap("收下");
+    play(1);
+    saveScreenshot("card-late");
+    EXPECT_TRUE(sees("月卡剩余 36 天"));
+}
+
 TEST_F(MonthlyCard, RejectsSecondPurchaseWhilePaymentIsPending) {
     openPanel();
     tap("购买");

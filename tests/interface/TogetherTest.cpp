@@ -78,6 +78,16 @@ TEST_F(OverlappingUi, TwoFailedRequestsCanBothBeRetried) {
     EXPECT_EQ(log, "removed2.removed1.");
 }
 
+TEST_F(OverlappingUi, LatestQueryReplacesEarlierOnes) {
+    support::server().setNextError(kGetFriends, 9, "服务器正忙");
+    requestFriends();
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    for (int i = 0; i < 2; ++i) requestFriends();  // the second one is sent before the first one has finished
+    play(0.5);
+    EXPECT_EQ(log, "list.");
+    EXPECT_FALSE(sees("重试"));
+}
+
 TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {
     support::server().holdRequests(kGetFriends);
     requestFriends();

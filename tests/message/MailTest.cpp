@@ -230,29 +230,22 @@ TEST_F(Mail, NewMailKeepsScrollPosition) {
     EXPECT_EQ(unreadCount(SYSTEM), oldUnreadCount);
 }
 
-TEST_F(Mail, RunsOnlyOneFetchAtATime) {
+TEST_F(Mail, FetchesNewMailAfterFailedFetch) {
     server().setNextError(kGetMessages, 9, "服务器正忙");
     openMailbox();
+    ASSERT_TRUE(sees("服务器正忙"));
     pb::entity::game::user_data::DataSyncOutputData noNewMail, newMail;
     noNewMail.mutable_message_info()->set_message_count_system(0);
     newMail.mutable_message_info()->set_message_count_friend(1);
     const auto deliverSyncData = [&](const auto& data) {
         static_cast<net::BackgroundSyncClient::Delegate&>(*mailbox).onDataSynchronized(data);
-        play(0.3);
+        play(0.5);
     };
-    deliverSyncData(newMail);
-    EXPECT_EQ(server().countRequests(kGetMessages), 1u) << "no new fetch starts while the retry popup is open";
-    tap("重试");
-    play(2);
-    EXPECT_EQ(server().countRequests(kGetMessages), 2u);
     deliverSyncData(noNewMail);
+    EXPECT_EQ(server().countRequests(kGetMessages), 1u);
+    deliverSyncData(newMail);
     EXPECT_EQ(server().countRequests(kGetMessages), 2u);
-    server().setNextError(kGetMessages, 9, "服务器正忙");
-    deliverSyncData(newMail);
-    EXPECT_EQ(server().countRequests(kGetMessages), 3u);
-    tap("取消");
-    deliverSyncData(newMail);
-    EXPECT_EQ(server().countRequests(kGetMessages), 4u);
+    EXPECT_FALSE(sees("重试"));
 }
 
 TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {

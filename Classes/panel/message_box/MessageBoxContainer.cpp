@@ -86,9 +86,11 @@ PurchaseConfirmMessageBox* MessageBoxContainer::showPurchaseConfirmMessageBox() 
 
 // --- Messages for specific situations
 
-void MessageBoxContainer::showRetryMessageBox(const std::string& text, Callback callback, bool showCancel) {
-    if (auto* const box = showSystemMessageBox(text))
-        box->setButtons("RETRY", showCancel ? "CANCEL" : nullptr, std::move(callback));
+ButtonMessageBox* MessageBoxContainer::showRetryMessageBox(const std::string& text, Callback callback,
+                                                           bool showCancel) {
+    auto* const box = showSystemMessageBox(text);
+    if (box) box->setButtons("RETRY", showCancel ? "CANCEL" : nullptr, std::move(callback));
+    return box;
 }
 
 void MessageBoxContainer::showNoEnoughDiamondMessageBox(const std::string& text, Callback callback) {

@@ -31,7 +31,7 @@ public:
 
     /// Reports that a server call has failed and lets the player retry it. `callback` receives `kOk` if the player
     /// chooses to retry.
-    void showRetryMessageBox(const std::string& text, Callback callback, bool showCancel);
+    ButtonMessageBox* showRetryMessageBox(const std::string& text, Callback callback, bool showCancel);
     /// Reports that the player doesn't have enough diamonds and offers a top-up. If the player has never paid before,
     /// the box also shows the gifts for the first top-up.
     void showNoEnoughDiamondMessageBox(const std::string& text, Callback callback);

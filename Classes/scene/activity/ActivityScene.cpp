@@ -63,7 +63,6 @@ void Scene::onEnter() {
 
 void Scene::onExit() {
     ViewScene::onExit();
-    isLoading_ = false;
     net::BackgroundSyncClient::instance()->removeDelegate(this);
 }
 
@@ -78,13 +77,11 @@ void Scene::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
 // --- List of activities
 
 void Scene::requestActivities() {
-    if (isLoading_) return;
-    isLoading_ = true;
     lastRequestDay_ = currentDayOfYear();
     using net::remote_api::contract::game::activity::ActivityRefresh;
     const auto handleResponse = [this](const ActivityRefresh& response) {
-        isLoading_ = false;
         ActivityDataManager::instance().set(response.result());
+        LOG_INFO("Successed with %u activities", unsigned(response.result().activity_ids_size()));
         showActivities();
         refreshOpenPanels();
         showRequestedActivity();
@@ -96,7 +93,6 @@ void Scene::requestActivities() {
 /// Shows the activities that this client supports, in the order in which the server returned them.
 void Scene::showActivities() {
     const auto data = ActivityDataManager::instance().data();
-    LOG_INFO("Successed with %u activities", unsigned(data->activity_ids_size()));
     std::vector<ActivityTileData> tiles;
     for (const std::uint32_t id : data->activity_ids()) {
         LOG_INFO("Activity %u", id);
@@ -168,8 +164,7 @@ void Scene::onPanelClosed(std::uint32_t activityId) {
         // state of the activities.
         if (activityId == kStyxFerry) requestActivities();
     }
-    for (ActivityTableItem* const tile : mainUi_->table().tiles())
-        tile->setNotificationNumber(notificationNumberForActivity(tile->activityId()));
+    showActivities();  // the panel may have changed a badge, or the player may have unlocked an activity
 }
 
 void Scene::refreshOpenPanels() {

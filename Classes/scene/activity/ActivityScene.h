@@ -4,12 +4,13 @@
 
 #include "net/BackgroundSyncClient.h"
 #include "panel/Payment.h"
+#include "panel/ServerCall.h"
 #include "scene/ViewScene.h"
 #include "scene/activity/ActivityTable.h"
 
 namespace qorv::scene::activity {
 
-class Scene : public ViewScene<MainUi>, private net::BackgroundSyncClient::Delegate {
+class Scene : public ViewScene<MainUi>, public panel::ReloadableScreen, private net::BackgroundSyncClient::Delegate {
 public:
     Scene();
     ~Scene() override;
@@ -19,6 +20,7 @@ public:
     bool init(std::uint32_t requestedActivityId, bool scrollsOnly);
     void onEnter() override;
     void onExit() override;
+    void reload() override { requestActivities(); }
 
 protected:
     /// Creates an activity's panel. Returns null if the activity is unknown or its panel can't be created. `onClosed`
@@ -41,7 +43,6 @@ private:
 
     std::uint32_t requestedActivityId_ = 0;  // reset to 0 when the activity's tile is found or its panel closes
     bool scrollsOnly_ = false;
-    bool isLoading_ = false;  // whether the activities are being requested, or a message box offers to retry this
     int lastRequestDay_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes
     panel::CreditedPaymentMessages creditedPaymentMessages_{this};

@@ -207,6 +207,7 @@ void Scene::invokeEquipmentUpgradeCooldown() {
 // --- Tutorial
 
 void SceneWithTutorial::onGetStatusSuccessed() {
+    if (std::exchange(hasShownStep_, true)) return;
     Guide::of(this).show<panel::tutorial::TutorialUi_step43>(mainUi_->enhanceButton());
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 #include "control/ItemCard.h"
 #include "engine/Particles.h"
+#include "panel/ServerCall.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/StepwiseUpgradeScene.h"
 #include "scene/enhance/CooldownFrame.h"
@@ -82,11 +83,12 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-class Scene : public StepwiseUpgradeScene<MainUi, ResultUi> {
+class Scene : public StepwiseUpgradeScene<MainUi, ResultUi>, public panel::ReloadableScreen {
 public:
     Scene() : StepwiseUpgradeScene(Ident::kEnhance) {}
     using StepwiseUpgradeScene::init;
     bool init(Ident returnTo, const EquipmentDataPtr& equipment);
+    void reload() override { invokeEquipmentUpgradeStatusGet(); }
 
 protected:
     virtual void onButtonClicked(int button);
@@ -120,6 +122,8 @@ class SceneWithTutorial : public Scene {
 private:
     void onButtonClicked(int button) override;
     void onGetStatusSuccessed() override;
+
+    bool hasShownStep_ = false;
 };
 
 }  // namespace qorv::scene::enhance

@@ -77,7 +77,8 @@ void Scene::scheduledLoginThirdPlatformFailed(float) {
     if (errorCode != kLoginCancelledCode) {
         constexpr bool kShowCancel = false;
         const auto retryLogin = [this](Buttons) { loginThirdPlatform(); };
-        return showRetryMessageBox(localizedString("LOGIN_FAILED"), retryLogin, kShowCancel);
+        showRetryMessageBox(localizedString("LOGIN_FAILED"), retryLogin, kShowCancel);
+        return;
     }
     // After cancelling the login, the player can only quit the game.
     std::string channelText;

@@ -98,17 +98,13 @@ void Scene::checkEmptyList() {
 // --- Server calls
 
 void Scene::invokeMessageGet() {
-    if (isFetchingMessages_) return;
-    isFetchingMessages_ = true;
     const auto onMessagesReceived = [this](const contract::user_data::MessageGet& response) {
-        isFetchingMessages_ = false;
         MessageStorage::instance().putMessages(response.messages());
         MessageStorage::instance().save();
         mainUi_->refresh();
         checkEmptyList();
     };
-    callServer<contract::user_data::MessageGet>(this, "SYNC_MESSAGE", onMessagesReceived,
-                                                {.onCancelled = [this] { isFetchingMessages_ = false; }});
+    callServer<contract::user_data::MessageGet>(this, "SYNC_MESSAGE", onMessagesReceived, {});
 }
 
 void Scene::invokeFriendEstablish(const Message& message, bool agree) {

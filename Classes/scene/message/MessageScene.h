@@ -39,7 +39,6 @@ private:
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
 
     Owned<panel::send_message::SendMessagePanel> messagePanel_;
-    bool isFetchingMessages_ = false;  // whether new messages are being requested; also true while a retry is offered
 };
 
 }  // namespace qorv::scene::message

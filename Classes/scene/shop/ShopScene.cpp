@@ -147,8 +147,11 @@ void Scene::invokeBarPolicy() {
     const auto showPrices = [this](const contract::server::BarPolicy& response) {
         mainUi_->drawCards().setBarPolicyDataList(response.result().policy_data());
     };
+    // After a draw, wait until its popup has closed: the scene then shows the prices from the draw's response, which
+    // may be older than these.
+    const auto isDrawing = [this] { return drawingCardPanel_->parent() != nullptr; };
     panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", showPrices,
-                                                   {.onCancelled = [this] { goBack(); }});
+                                                   {.onCancelled = [this] { goBack(); }, .isAnimating = isDrawing});
 }
 
 void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {

@@ -1,5 +1,6 @@
 // Shop scene, in which the player recruits heroes and buys items and packs.
 #pragma once
+#include "panel/ServerCall.h"
 #include "panel/gallery/DetailPanels.h"
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
@@ -11,11 +12,12 @@
 
 namespace qorv::scene::shop {
 
-class Scene : public ViewScene<MainUi> {
+class Scene : public ViewScene<MainUi>, public panel::ReloadableScreen {
 public:
     Scene();
     using ViewScene::init;
     virtual bool init(Ident returnTo, ShopItemCategory tab);
+    void reload() override { invokeBarPolicy(); }
 
 protected:
     virtual void onDrawCardButtonClicked(int drawType);

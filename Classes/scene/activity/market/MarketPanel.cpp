@@ -124,8 +124,9 @@ void MarketPanel::refreshHintMessage() {
 void MarketPanel::updateMarketStatus(float elapsedSeconds) {
     remainingSeconds_ -= elapsedSeconds;
     refreshHintMessage();
-    // If another scene covers the panel, don't show the message until the panel is visible again.
-    if (remainingSeconds_ > 0 || !isOnScreen()) return;
+    // The player closes the panel with this message. So wait until the panel is visible, and until the player has
+    // retried or cancelled a failed purchase.
+    if (remainingSeconds_ > 0 || !isOnScreen() || marketController_->getMessageBoxFromContainer()) return;
     countdownConnection_ = {};
     showMerchantHasLeftMessage();
 }

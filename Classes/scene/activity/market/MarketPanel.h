@@ -4,6 +4,7 @@
 #include "control/CurrencyLabels.h"
 #include "control/Decorations.h"
 #include "control/NumberLabels.h"
+#include "panel/ServerCall.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/market/MarketController.h"
 #include "utility/GlobalScheduler.h"
@@ -49,12 +50,13 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-class MarketPanel : public HubPanel<MarketUi> {
+class MarketPanel : public HubPanel<MarketUi>, public panel::ReloadableScreen {
 public:
     using HubPanel::init;
     bool init(MarketType type);
     void onEnter() override;
     void refresh() override { view()->refresh(); }
+    void reload() override { invokeMarketInfo(); }
 
 private:
     void onClosed(int reason) override;

@@ -1,6 +1,7 @@
 // The Styx ferry activity: the player sends a chest of goods across the river and opens it after its arrival. The
 // player can also rob other players' chests.
 #pragma once
+#include "panel/ServerCall.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/styx_ferry/LootTargetListPanel.h"
 #include "scene/activity/styx_ferry/StyxControls.h"
@@ -61,11 +62,12 @@ private:
 
 /// Panel for the Styx ferry. The ferry's state always comes from the server; the latest response is stored in
 /// `StyxDataManager`.
-class StyxFerryPanel : public HubPanel<StyxFerryUi> {
+class StyxFerryPanel : public HubPanel<StyxFerryUi>, public panel::ReloadableScreen {
 public:
     bool init() override;
     void onEnter() override;
     void refresh() override { view()->refresh(); }
+    void reload() override { invokeStyxEnter(); }
     void prepareForReturn() override { view()->prepareForReturn(); }
 
 private:
