@@ -24,17 +24,17 @@
 namespace qorv {
 
 namespace {
-constexpr long long kMaxBackgroundSeconds = 600;  // after a longer time, the player has to log in again
+constexpr long long kMaxBackgroundSeconds = 600;  // after this time, the player has to log in again
 
-/// Reloads or clears everything that the client caches from the content files. The engine's caches are cleared
-/// separately.
+/// Reloads the texts, and clears the client's caches of game tables and pictures. The engine clears its own caches.
 void reloadContent() {
     utility::Localization::initialize();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
 }
 
-/// Registers `reloadContent` once, even if the game is started several times in this process.
+/// Makes the engine call `reloadContent` after content files have been replaced, for example by an update. Registers it
+/// only once, even if the game is started several times in this process.
 void reloadContentWhenInvalidated() {
     static bool isRegistered = false;
     if (isRegistered) return;
@@ -52,7 +52,7 @@ ApplicationDelegate::~ApplicationDelegate() {
 
 bool ApplicationDelegate::applicationDidFinishLaunching() {
     initAllModules();
-    // Sound effects may still be paused if the game has run in this process before.
+    // Sound effects may still be paused from a previous run of the game in this process.
     engine::Audio::instance().resumeEffects();
     scene::GameScene* firstScene = createNode<scene::logo::Scene>();
     if (!firstScene) firstScene = createNode<scene::main_menu::Scene>();
@@ -68,7 +68,7 @@ void ApplicationDelegate::initAllModules() {
     utility::Localization::initialize();
     reloadContentWhenInvalidated();
     net::http::initHttpModule();
-    // The game may have run in this process before. Requests from that run never receive a response.
+    // Discard requests from a previous run of the game in this process: they never receive a response.
     net::Client::instance()->reset();
     net::BackgroundSyncClient::instance()->reset();
     utility::LocalNotificationManager::scheduleActivityNotifications();
@@ -109,7 +109,8 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     LOG_INFO("in the foreground");
 }
 
-/// Despite its name, this notification doesn't mean that the game has returned to the foreground.
+/// Despite its name, "event_come_to_foreground" only means that the textures have been recreated.
+/// "my_come_to_foreground_event" reports a return from the background.
 void ApplicationDelegate::graphicsRestored() { engine::Notifications::instance().post("event_come_to_foreground"); }
 
 }  // namespace qorv

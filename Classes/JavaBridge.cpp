@@ -26,7 +26,7 @@ int callNumberMethod(const char* method) {
 }
 
 std::string findLibraryFolder() {
-    // Don't log anything here: the logger calls `pathForLibrary()` to find its folder.
+    // Don't log anything here: the logger calls `pathForLibrary()`, which calls this function.
     std::string storageFolder =
         callStatic<std::string>(kUtilityClass, "getSdPath", "()Ljava/lang/String;").value_or("");
     if (!storageFolder.empty() && !storageFolder.ends_with('/')) storageFolder += '/';
@@ -74,7 +74,7 @@ bool java_callStaticObjectMethod(const char* classPath, const char* method, std:
         LOG_INFO("java_callVoidMethod for string failed");
         return false;
     }
-    // If the method has returned null, the call has succeeded with an empty string.
+    // Treat a null result as a successful call that returned an empty string.
     const auto* text = std::get_if<std::string>(&*result);
     if (!text) engine::writeSystemLog(engine::LogLevel::kInfo, utility::kLogTag, "stringFromJstring: null source!");
     out = text ? *text : "";
@@ -139,7 +139,7 @@ void callMethodWithText(const char* method, const char* text) {
 }
 
 bool callBooleanMethod(const char* method, bool& out) {
-    int number = 0;  // the Java methods return an `int`
+    int number = 0;  // the Java methods return an `int` instead of a `boolean`
     if (!android::java_callStaticIntMethod(kUtilityClass, method, number)) return false;
     out = number != 0;
     return true;

@@ -1,5 +1,5 @@
-// Functions that call the Java application in which the game runs. If a method is missing or throws an exception, the
-// call fails: the function returns false, 0 or an empty string, and doesn't change its output parameter.
+// Calls to the Java application that hosts the game. If a Java method is missing or throws an exception, the function
+// returns false, 0 or an empty string, and leaves its output parameter unchanged.
 #pragma once
 #include <string>
 #include <vector>
@@ -18,7 +18,7 @@ bool java_callStaticIntMethod(const char* classPath, const char* method, int& ou
 bool java_callStaticUintMethod(const char* classPath, const char* method, unsigned int& out);
 bool java_callStaticObjectMethod(const char* classPath, const char* method, std::string& out);
 
-/// Calls a method of the running Android activity. A missing method is only reported in the device's system log.
+/// Calls a method of the running Android activity. If the method is missing, only writes a line to the system log.
 void callActivity(const char* method, const char* signature, const std::vector<engine::JavaValue>& arguments = {});
 
 // Information about the device. Never log the MAC address, the device ID, IMEI or IMSI: they identify the device, and
@@ -31,7 +31,7 @@ std::string getHardwareName();
 std::string getDeviceId();
 std::string getImei();
 std::string getImsi();
-/// Always returns "zh".
+/// Returns the language that is reported to the servers. Always "zh", whatever the device's language is.
 std::string getLocaleLanguage();
 
 /// Returns the folder on the device's storage that contains the log, the downloaded content and the player's files. The
@@ -50,7 +50,7 @@ namespace qorv::native {
 void openUrl(const char* url);
 void installPackage(const char* path);
 
-// Strings and settings that depend on the distribution channel.
+// Strings and settings that differ between distribution channels (app stores).
 bool gatewayServerUrl(std::string& out);
 bool paymentNotification(std::string& out);
 bool accountDisplayString(std::string& out);
@@ -59,7 +59,7 @@ bool getShowContactInfo(bool& out);
 bool getShowPaymentFailedNotification(bool& out);
 unsigned int channelId();
 
-// `disableIdleTimer` keeps the screen on. `enableIdleTimer` lets it turn off again after a period without touches.
+// `disableIdleTimer` keeps the screen on. `enableIdleTimer` lets it turn off again after a period of inactivity.
 void disableIdleTimer();
 void enableIdleTimer();
 

@@ -59,7 +59,7 @@ JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived(JN
 }
 
 /// Called when the page in the web view requests a URL. Returns whether the web view should load it. Must be called on
-/// the game's thread, because the result comes directly from the web view's delegate.
+/// the game's thread, because it calls the web view's delegate synchronously.
 JNIEXPORT jboolean JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onRequest(JNIEnv* env, jobject, jstring request) {
     return request && sharedWebViewImpl()->sendRequestToDelegate(engine::fromJavaText(env, request).c_str());
 }

@@ -33,8 +33,8 @@ namespace qorv::routes {
 
 /// Shows the loading scene and then the title scene, where the player logs in again.
 void toTitle();
-/// Like `toTitle`, but without a fade. Used when the player has to log in again, for example after the channel SDK has
-/// logged them out.
+/// Like `toTitle`, but without a fade. Used when the session has ended, for example because the channel SDK (the app
+/// store's login and payment library) has logged the player out.
 void toTitleWithoutFade();
 bool isTitleVisible();
 /// Passes the result of an account switch to the title scene. Returns false if that scene isn't shown.
@@ -47,7 +47,7 @@ void toBattle(scene::battle::BattleContext context, const std::shared_ptr<user_d
 /// Shows the result of a battle. From there, the player returns to the scene in `context.returnTo`.
 void toBattleResult(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
 void toBloodBattleResult(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
-/// Shows a list of received rewards. For a single reward, `panel::item_received::showRewards` shows a popup instead.
+/// Shows a list of received rewards. To show a single reward in a popup, use `panel::item_received::showRewards`.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
 // --- Scenes for the game's features
@@ -61,7 +61,8 @@ void toBloodChallenge();
 void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
 void toBloodRanking();
 void toActivities();
-/// Opens the activity scene and scrolls to an activity. `toActivityPanel` opens the activity's panel as well.
+/// Opens the activity scene and scrolls to an activity (limited-time event). `toActivityPanel` also opens the
+/// activity's panel.
 void toActivity(std::uint32_t activityId);
 void toActivityPanel(std::uint32_t activityId);
 void toFormation();
@@ -92,8 +93,7 @@ void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::Equipme
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
 
-// --- Scenes during the tutorial
-// These functions open a scene in which the tutorial continues.
+// --- Scenes that continue the tutorial
 void toFirstBattleTutorial(std::uint32_t campaignClassId);
 void toSecondBattleTutorial(std::uint32_t campaignClassId);
 void toBloodBattleTutorial();
@@ -113,8 +113,8 @@ void toBackpackTutorial();
 void toSoulStarsTutorial();
 void toShopTutorial(scene::Ident returnTo);
 
-// --- Scenes on top of the current one
-// The current scene is kept, and is shown again when the player closes the new one.
+// --- Scenes pushed on top of the current one
+// When the player closes such a scene, the previous one is shown again.
 
 /// Lets the player use experience books on heroes. `bookClassId` selects the kind of book.
 void pushExperienceBooks(std::uint32_t bookClassId);

@@ -25,7 +25,7 @@ std::string formatVersion(std::uint32_t major, std::uint32_t minor, std::uint32_
     return std::to_string(major) + "." + std::to_string(minor) + "." + std::to_string(build);
 }
 
-/// Adds the key-value pairs from the variable arguments to `parameters`. Existing keys keep their values.
+/// Adds the key-value pairs from the variadic arguments to `parameters`. Existing keys keep their values.
 void addPairs(Parameters& parameters, std::va_list pairs) {
     // A null pointer ends the list.
     while (const char* const key = va_arg(pairs, const char*)) {

@@ -32,7 +32,7 @@ public:
     void chargeRequested(const char* orderId, const char* payIdText, double price);
     void chargeFinished(const char* orderId);
 
-    /// Reports that the player has recruited heroes. `type` is the kind of recruitment, from 1 to 6, or 0 if unknown.
+    /// Reports that the player has drawn heroes. `type` is the type of the draw, from 1 to 6, or 0 if unknown.
     void drawHeroFinished(int type);
 
     // Content and client updates.
@@ -43,8 +43,8 @@ public:
     void clientUpdateFinished(std::uint32_t major, std::uint32_t minor, std::uint32_t build);
     void clientUpdateFailed(std::uint32_t major, std::uint32_t minor, std::uint32_t build, int progress);
 
-    // Server calls. A call whose `level` is above `eventLevel_` isn't reported. The variable arguments are pairs of
-    // strings (key, value), followed by a null pointer.
+    // Server calls. Calls whose `level` is above `eventLevel_` aren't reported. The variadic arguments are key-value
+    // pairs of strings, terminated by a null pointer.
     void contractInvokeBegan(int level, const char* name, ...);
     void contractInvokeFinished(int level, const char* name);
     void contractInvokeFailed(int level, const char* name, const char* reason, ...);

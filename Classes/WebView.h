@@ -24,7 +24,7 @@ public:
     bool init(float x, float y, float width, float height);
     void openUrl(const char* url);
     void close();
-    /// Returns the delegate's result, or true if there is no delegate.
+    /// Asks the delegate whether the page may load the URL `request`. Returns true if there is no delegate.
     bool sendRequestToDelegate(const char* request);
 };
 

@@ -15,8 +15,8 @@ foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CH
   endif()
 endforeach()
 
-# Check and convert the keys as one string. List commands would join a key to the next one if it contains an opening
-# bracket or ends with a backslash.
+# Check and convert the keys as a single string, because list commands merge a key with the next one if it contains an
+# opening bracket or ends with a backslash.
 string(ASCII 1 semicolon)
 set(keys "${SIGN_KEYS}")
 if(keys MATCHES ";.*;.*;.*;")  # more separators than four keys need, so a key contains a semicolon

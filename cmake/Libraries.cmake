@@ -12,7 +12,7 @@ pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
 pkg_check_modules(OPENAL REQUIRED IMPORTED_TARGET openal)
 pkg_check_modules(SNDFILE REQUIRED IMPORTED_TARGET sndfile)
 
-# The project needs Java 17, even if other versions are installed.
+# Select Java 17, which the project needs, even if other versions are installed.
 file(GLOB java_homes /usr/lib/jvm/java-17-openjdk-*)
 list(GET java_homes 0 java_home)
 set(JAVA_HOME ${java_home} CACHE PATH "The Java development kit")

@@ -5,7 +5,7 @@
 namespace qorv::pb {
 
 bool parse(std::string_view bytes, google::protobuf::MessageLite& message) {
-    // Check the required fields separately: a single call that parses and checks would print errors to stderr.
+    // Check the required fields separately, because `ParseFromArray` would print errors to stderr.
     return message.ParsePartialFromArray(bytes.data(), int(bytes.size())) && message.IsInitialized();
 }
 

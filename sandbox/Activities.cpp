@@ -1,4 +1,5 @@
-// Activity hub: the list of running activities, the card lottery, and the monthly card's daily diamonds.
+// Activity hub: the list of running activities (limited-time events), the card lottery, and the monthly card's daily
+// diamonds.
 #include <array>
 #include <random>
 
@@ -32,10 +33,10 @@ namespace {
 // --- Card lottery
 
 constexpr unsigned kFreePlaysPerDay = 2, kPlayPrice = 20;
-/// The types of cards. Their values are the diamonds that they win.
+/// The card types. Each enumerator's value is the card's prize in diamonds.
 constexpr std::array kCardTypes = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
 
-/// Returns the player's lottery record. On a new day, grants the free plays first.
+/// Returns the player's lottery record. On a new day, first resets the number of free plays.
 Lottery& todaysLottery(const CallContext& context) {
     Lottery& lottery = *context.playerState->mutable_lottery();
     const unsigned today = calendarDay(context.world.now());
@@ -52,11 +53,11 @@ CardLotteryActivity createLotteryActivity(const CallContext& context) {
     return activity;
 }
 
-/// Returns how many diamonds a play wins. About 44% of plays win nothing. On average, a play costs slightly more than
-/// it wins. The player's first play always wins.
+/// Draws the prize for one play, in diamonds. About 44% of plays win nothing, and the average prize is slightly lower
+/// than the price of a play. The player's first play always wins.
 unsigned drawWonDiamonds(unsigned playCount, std::minstd_rand& random) {
     if (playCount == 1) return diamond_58;
-    constexpr unsigned kWinsPer1000Plays[] = {240, 200, 100, 20, 3, 1};  // for each card in `kCardTypes`
+    constexpr unsigned kWinsPer1000Plays[] = {240, 200, 100, 20, 3, 1};  // in the order of `kCardTypes`
     unsigned randomNumber = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCardTypes.size(); ++i) {
         if (randomNumber < kWinsPer1000Plays[i]) return unsigned(kCardTypes[i]);
@@ -65,8 +66,8 @@ unsigned drawWonDiamonds(unsigned playCount, std::minstd_rand& random) {
     return 0;
 }
 
-/// Adds nine cards in random order. Players win the diamonds on the card that appears three times, so the other cards
-/// appear at most twice.
+/// Adds nine cards in random order. Three cards of the same type mean a win, so there are three cards of the winning
+/// type (if any), and at most two of each other type.
 void addCards(CardLotteryActivity& activity, unsigned wonDiamonds, std::minstd_rand& random) {
     constexpr std::size_t kCardCount = 9;
     std::vector<CardType> cards, losingCards;
@@ -92,9 +93,9 @@ void playLottery(CallContext& context, const CardLotteryInput&, CardLotteryOutpu
         if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
     }
     lottery.set_count(lottery.count() + 1);
-    // The count is part of the seed, so that two plays in the same second have different results.
+    // Include the number of plays in the seed, so that two plays in the same second have different results.
     std::minstd_rand random(unsigned(context.world.now()) + lottery.count() * 7919);
-    random.discard(3);  // the first numbers are similar for similar seeds
+    random.discard(3);  // skip the first numbers, which are similar for similar seeds
     const unsigned wonDiamonds = drawWonDiamonds(lottery.count(), random);
     giveItems(*context.player, kDiamond, wonDiamonds);
     CardLotteryActivity& activity = *output.mutable_data()->mutable_card_lottery_activity();
@@ -131,7 +132,7 @@ void useMonthlyCard(CallContext& context, const MonthlyCardUseInput&, MonthlyCar
 ActivityRefreshOutputData createActivities(const CallContext& context) {
     using namespace qorv::pb::entity::game::event_data;
     using namespace qorv::pb::entity::game::market_data;
-    // In the order in which the client lists them.
+    // All activities, in the order in which the client lists them.
     constexpr unsigned kActivityIds[] = {95005, 95003, 95002, 95001, 95004, 95009,
                                          95011, 95012, 95013, 95021, 95022, 95023};
     constexpr unsigned kMerchantActivityId = 95013;
@@ -188,7 +189,7 @@ void startGiftTutorial(const CallContext& context, EventList& events, bool isEnt
     const auto& firstGift = context.world.tables.get<PlayerLevelPackages>().player_level_packages(0);
     const bool hasFirstGift = countItems(*context.player, firstGift.package_class_id()) != 0;
     if (!isPreviousStepDone || !hasFirstGift) return;
-    // Once started, this part of the tutorial is only repeated when the player enters the game.
+    // If this tutorial step has already been started, repeat it only when the player enters the game.
     if (context.playerState->is_gift_tutorial_started() && !isEnteringGame) return;
     context.playerState->set_is_gift_tutorial_started(true);
     events.add_events()->set_event(EventList::FIRST_TIME_OPEN_STORAGE);

@@ -1,4 +1,4 @@
-// The state of the daily gifts and the markets, as shown in the activity hub.
+// The state of activities (limited-time events) and markets, as shown in the activity hub.
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "Entity/Game/MarketData/Market.pb.h"
@@ -13,8 +13,8 @@ qorv::pb::entity::game::activity::GoldenAppleActivity createGoldenAppleActivity(
 qorv::pb::entity::game::activity::MarketActivity createMarketActivity(const CallContext& context, int marketType);
 /// Returns a market with its current products. `marketType` is a `MarketType`.
 qorv::pb::entity::game::market_data::Market createMarket(const CallContext& context, int marketType);
-/// Returns whether the wandering merchant is present. He stays for a few minutes and returns after a break. If the
-/// break is over, starts his next visit.
+/// Returns whether the wandering merchant is present. He stays for a few minutes, then leaves for a while. Starts his
+/// next visit if it is due.
 bool updateMerchantVisit(const CallContext& context);
 
 }  // namespace sandbox

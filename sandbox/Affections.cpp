@@ -14,14 +14,14 @@ using qorv::pb::entity::game::user_data::Skill;
 
 namespace {
 
-/// Returns the class IDs that a condition of this category is checked against: those of the hero's teammates, equipment
-/// or skills.
+/// Returns the class IDs of the hero's teammates, equipment or skills, depending on `category`. An affection is active
+/// if they include all class IDs in its condition.
 std::vector<unsigned> relatedClassIdsOf(Player& player, const Hero& hero, HeroAffection::Category category) {
     std::vector<unsigned> classIds;
     const auto& formation = player.formation().queue();
     switch (category) {
         case HeroAffection::HERO:
-            // A bond with other heroes is only active while all of them are in the formation.
+            // A bond with other heroes requires all of them to be in the formation, including this hero.
             if (std::find(formation.begin(), formation.end(), hero.hero_id()) == formation.end()) return {};
             for (const unsigned heroId : formation)
                 if (const Hero* const teammate = findHero(player, heroId))
@@ -62,7 +62,8 @@ void updateAffections(Player& player, const Tables& tables) {
             const auto it = std::find(activeAffectionIds.begin(), activeAffectionIds.end(), row.affection_class_id());
             const bool wasActive = it != activeAffectionIds.end();
             const bool isActive = isConditionMet(player, hero, row.condition());
-            // The hero's attributes already include the affections that were active before.
+            // Only apply the changes, because the hero's attributes already include the affections that were active
+            // before.
             if (isActive && !wasActive) {
                 activeAffectionIds.Add(row.affection_class_id());
                 addModifier(hero, affection->modifier());

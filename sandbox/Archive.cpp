@@ -1,5 +1,5 @@
-// The archive lists all heroes, equipment and skills of the game, and whether the player owns them now, has discovered
-// them earlier, or doesn't know them yet. The client shows it in the gallery.
+// The archive lists all heroes, equipment and skills in the game, with a status for each one: owned, discovered or
+// unknown. The client shows it in the gallery.
 #include "Contract/Game/UserData/ArchiveInput.pb.h"
 #include "Contract/Game/UserData/ArchiveOutput.pb.h"
 #include "sandbox/World.h"
@@ -68,8 +68,8 @@ void registerArchiveHandlers(World& world) {
         "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
             addOwnedClasses(archive, ArchiveStatus::OWNED, context.player->storage());
-            // The saved archive contains everything that the player has discovered, including what he owns now. So some
-            // classes are listed twice, but the client ignores the second entry.
+            // The saved archive also contains the classes that the player owns now. They are listed twice, but the
+            // client ignores the second entry.
             archive.MergeFrom(context.playerState->archive());
             addUndiscoveredClasses(archive, context.world.tables);
         });

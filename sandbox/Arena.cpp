@@ -17,15 +17,15 @@ namespace {
 constexpr int kBotsPerLadder = 60;  // number of bots in each ranking
 constexpr unsigned kArenaPoint = 17071, kInitialPoints = 60;
 
-/// Returns the player ID of the bot that holds this rank when a ranking is created.
+/// Returns the player ID of the bot that initially holds this rank.
 unsigned initialBotAt(int rank) {
     return rankedBots()[std::size_t(rank - 1) * rankedBots().size() / kBotsPerLadder].playerId;
 }
 
 using PlayerIds = google::protobuf::RepeatedField<unsigned>;
 
-/// Returns the server's ranking: the player IDs, best player first. Creates the ranking if there is none, and adds the
-/// current player at the end.
+/// Returns the server's ranking: the player IDs, best player first. Creates the ranking if there is none. Appends the
+/// current player if they aren't ranked yet.
 PlayerIds& rankedPlayerIds(const CallContext& context) {
     auto& ladders = *context.world.state.mutable_ladders();
     Ladder* ladder = find(ladders, &Ladder::server_id, context.serverId);
@@ -35,27 +35,27 @@ PlayerIds& rankedPlayerIds(const CallContext& context) {
         for (int rank = 1; rank <= kBotsPerLadder; ++rank) ladder->add_player_ids(initialBotAt(rank));
     }
     PlayerIds& playerIds = *ladder->mutable_player_ids();
-    // Replace the lowest-ranked bot with Hector. New players start directly below him, because one of their first mail
-    // messages reports that he defeated them. Older saved rankings don't contain him yet, so this is repeated on every
-    // call.
+    // Replace the lowest-ranked bot with the bot Hector, so that new players start below him: one of their first mail
+    // messages reports that he defeated them. Do this on every call, because older saved rankings don't contain him
+    // yet.
     std::replace(playerIds.begin(), playerIds.end(), initialBotAt(kBotsPerLadder), kHectorId);
     const unsigned ownPlayerId = context.player->status().player_id();
     if (std::find(playerIds.begin(), playerIds.end(), ownPlayerId) == playerIds.end()) playerIds.Add(ownPlayerId);
     return playerIds;
 }
 
-/// Returns the player's rank. The best player has rank 1. Players who aren't in the ranking get the rank after the last
-/// one.
+/// Returns the player's rank, starting at 1 for the best player. If the player isn't in the ranking, returns the last
+/// rank plus 1.
 int rankOf(const CallContext& context, unsigned playerId) {
     const PlayerIds& playerIds = rankedPlayerIds(context);
     return int(std::find(playerIds.begin(), playerIds.end(), playerId) - playerIds.begin()) + 1;
 }
 int ownRankOf(const CallContext& context) { return rankOf(context, context.player->status().player_id()); }
 
-/// Returns how many arena points per minute a rank earns: 7 for the first, 1 from rank 52 on.
+/// Returns the number of arena points that a rank earns per minute: from 7 for rank 1 down to 1 for rank 52 and below.
 unsigned pointsPerMinute(int rank) { return unsigned(std::max(1, (71 - rank) / 10)); }
 
-/// Awards the arena points earned since the player's last visit to the arena, for up to one day.
+/// Awards the arena points earned since the player's last visit to the arena, for at most 24 hours.
 void giveArenaPoints(const CallContext& context, int rank) {
     constexpr std::int64_t kMaxMinutes = 24 * 60;
     auto& arena = *context.playerState->mutable_arena();
@@ -73,8 +73,8 @@ void giveArenaPoints(const CallContext& context, int rank) {
 }
 
 /// Returns the button that the client shows next to a player in the ranking. Players can challenge the five players
-/// ranked directly above them. They can take revenge on the player ranked directly below them, and on the bot Hector,
-/// who has defeated every new player.
+/// ranked directly above them. They can take revenge on the player directly below them, and on the bot Hector, because
+/// every new player receives mail about a defeat by him.
 ArenaRankRecord::ButtonType buttonFor(int rank, int ownRank, int hectorRank) {
     constexpr int kChallengeRange = 5;
     if (rank == ownRank) return ArenaRankRecord::REWARD;
@@ -115,7 +115,8 @@ void listRanks(CallContext& context, const ArenaRankInput&, ArenaRankOutput& out
         const auto button = rank == ownRank ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT;
         *ranks.add_records_top10() = createRankRecord(context, rank, ownRank, button);
     }
-    // Always include Hector, because players can go from their enemy list to the arena to take revenge on him.
+    // List Hector even if his rank is far from the player's, because players can go from their enemy list to the arena
+    // to take revenge on him.
     const int hectorRank = rankOf(context, kHectorId);
     for (int rank = 1; rank <= lastRank; ++rank) {
         const bool isNearPlayer = ownRank - kRanksAbove <= rank && rank <= ownRank + kRanksBelow;

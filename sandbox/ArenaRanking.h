@@ -1,5 +1,5 @@
-// The arena's ranking (`Ladder` in saved worlds). Players climb it by defeating better-ranked players. Their rank earns
-// them daily rewards.
+// The arena's ranking (`Ladder` in the saved state). Players climb it by defeating better-ranked players. Their rank
+// earns them daily rewards.
 #pragma once
 #include "sandbox/World.h"
 

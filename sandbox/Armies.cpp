@@ -1,4 +1,4 @@
-// Creates armies from players' formations and from the monsters in the tables.
+// Creates armies from players' formations, and from rows of the monster table.
 #include "Entity/Game/CampaignData/Monster.pb.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Growth.h"
@@ -20,13 +20,13 @@ void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& 
     Ability& ability = fighter.abilities.emplace_back();
     ability.name = row.name();
     ability.animationClassId = row.animation_class_id();
-    // Limit the cost, because a fighter with little mana could otherwise never use the ability.
+    // Cap the cost at the fighter's maximum mana. Otherwise, the fighter could never use the ability.
     ability.manaCost = int(std::min(skill.mana_cost(), fighter.member.max_mana()));
     if (row.category() == Skill::EXPANSION) ability.splashPercent = int(skill.expansion());
     if (row.category() != Skill::BLESS) ability.damagePercent = int(skill.ratio());
     for (const auto& modifier : skill.modifier()) {
         const bool isPercentBuff = modifier.number_type() == PERCENT && modifier.buff_type() == Skill::BUFF;
-        const bool isHealthOrMana = modifier.status_type() < ATTACK;  // battles only support buffs of other attributes
+        const bool isHealthOrMana = modifier.status_type() < ATTACK;  // battles have no health or mana buffs
         if (isPercentBuff && !isHealthOrMana)
             ability.buffs.push_back({modifier.status_type(), modifier.value_number()});
     }

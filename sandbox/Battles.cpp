@@ -21,12 +21,12 @@ constexpr int kMaxFury = 100, kFuryPerAttack = 9, kFuryPerHitTaken = 7;
 constexpr int kManaPerAttack = 25, kManaPerHitTaken = 10;
 constexpr unsigned kAttackEffect = 100, kFuryEffect = 101;  // animation class IDs; skills have their own animations
 enum Sound : unsigned { kAttackSound = 1, kCriticalSound = 2, kSkillSound = 3, kDefeatSound = 4 };
-// Durations of actions, in milliseconds.
+// Delay between the start of an action and the start of the next one, in milliseconds.
 constexpr unsigned kEntrancePause = 700, kAttackPause = 250, kSkillPause = 700, kEffectPause = 850, kDefeatPause = 750,
                    kStancePause = 300;
 
-/// Returns the fighter's abilities in the order in which they are used. `abilities` begins with the hero's talent, so
-/// the order is reversed: players should see the learned skills even in short battles.
+/// Returns the fighter's abilities in the order in which they are used: the reverse of `fighter.abilities`, so that the
+/// hero's talent comes last and players see the other skills even in short battles.
 std::vector<const Ability*> abilityQueueOf(const Fighter& fighter) {
     std::vector<const Ability*> abilityQueue;
     for (const Ability& ability : fighter.abilities) abilityQueue.insert(abilityQueue.begin(), &ability);
@@ -38,7 +38,7 @@ struct FighterState {
     int index;
     std::int64_t health;
     int mana;
-    std::vector<const Ability*> abilityQueue;  // abilities, in the order in which the fighter will use them
+    std::vector<const Ability*> abilityQueue;  // in the order in which the fighter will use them
     std::int64_t damageDealt = 0, damageTaken = 0;
     bool isDefeatRecorded = false;  // whether the replay already shows this fighter's defeat
 };
@@ -70,8 +70,8 @@ struct Side {
     std::array<int, NUMBER_OF_STATUS_TYPES + 1> buffPercents{};
 };
 
-/// Whether the hero class (vocation) `vocation` has an advantage over `otherVocation`. Each class has an advantage over
-/// one other class.
+/// Whether heroes of the class `vocation` deal extra damage to heroes of the class `otherVocation`. Each class has this
+/// advantage over one other class.
 bool hasAdvantageOver(Vocation vocation, Vocation otherVocation) {
     constexpr std::pair<Vocation, Vocation> kAdvantages[] = {
         {SOLDIER, ASSASSIN}, {ASSASSIN, BARBARIAN}, {BARBARIAN, HUNTER}, {HUNTER, MAGE}, {MAGE, SOLDIER}};
@@ -122,7 +122,8 @@ public:
         constexpr int kFirstHero = 0;
         replayWriter_.beginRound(kFirstHero, kFirstHero);
         replayWriter_.beginTurn();
-        // Fighters may enter the battle with no health left. Report their defeat before the first round.
+        // Fighters may have no health left when the battle begins. Record their defeat in the replay before the first
+        // round.
         for (Side* side : {&left_, &right_}) recordDefeats(*side);
         constexpr unsigned kNoPause = 0;  // both sides enter at the same time
         sendInNextFighter(left_, kNoPause);
@@ -160,8 +161,8 @@ private:
         return defenders.activeIndex == attackedIndex;
     }
 
-    /// Uses up the side's fury for an extra attack. The next hero in the queue makes this attack, or the active hero if
-    /// the queue is empty.
+    /// Spends all of the side's fury on an extra attack. The next hero in the queue makes this attack, or the active
+    /// hero if the queue is empty.
     void attackWithFury(Side& attackers, Side& defenders) {
         FighterState* const helper = attackers.nextFighter();
         FighterState& attacker = helper ? *helper : *attackers.activeFighter();
@@ -198,8 +199,8 @@ private:
         return abilityQueue.back();
     }
 
-    /// Whether it makes sense to use the ability now. An ability that deals no damage must raise an attribute further,
-    /// and the team must have another living hero who benefits from this.
+    /// Whether the ability is worth using now. An ability without damage is only useful if it raises one of the team's
+    /// buffs, and if another living hero is left to benefit from it.
     static bool isUseful(const Ability& ability, Side& attackers) {
         if (ability.damagePercent > 0) return true;
         const bool hasWaitingTeammate = attackers.nextFighter() != nullptr;
@@ -235,8 +236,8 @@ private:
         }
     }
 
-    /// Deals the damage of an attack to the active defender, multiplied by `attackFactor` and by random factors. The
-    /// attack is a normal one if `ability` is null.
+    /// Deals the damage of an attack to the active defender, multiplied by `attackFactor` and by random factors.
+    /// `ability` is null for a normal attack.
     void hit(Side& attackers, FighterState& attacker, Side& defenders, const Ability* ability, double attackFactor) {
         FighterState& defender = *defenders.activeFighter();
         const int criticalPercent = 5 + std::min(attacker.base.speed / 4, 20);
@@ -289,7 +290,7 @@ private:
         side.fury = newFury;
     }
 
-    /// Adds the defeats that the replay doesn't show yet. Removes a defeated fighter from the active slot.
+    /// Adds new defeats to the replay. If the active fighter was defeated, clears the active slot.
     void recordDefeats(Side& side) {
         for (FighterState& fighter : side.fighters) {
             if (fighter.health > 0 || fighter.isDefeatRecorded) continue;
@@ -301,7 +302,8 @@ private:
                 action.setSound(kDefeatSound);
                 side.activeIndex = -1;
             }
-            // No opponent is active yet if the fighter entered the battle without health.
+            // Label the battle's first defeat as "first blood". The label is shown on the active opponent, so skip
+            // fighters who had no health left when the battle began: no opponent is active at that point.
             const Side& opponents = &side == &left_ ? right_ : left_;
             if (isFirstBloodRecorded_ || opponents.activeIndex < 0) continue;
             isFirstBloodRecorded_ = true;
@@ -317,8 +319,7 @@ private:
 
     bool rollChance(int percent) { return int(random_() % 100) < percent; }
 
-    /// Returns the factor by which the damage of both sides is multiplied, so that every battle lasts about half a
-    /// minute.
+    /// Returns a multiplier for both sides' damage that makes every battle last about half a minute.
     double calculateDamageFactor() const {
         constexpr double kMinFactor = 0.6;
         const double fighterCount = double(left_.fighters.size() + right_.fighters.size());
@@ -327,17 +328,17 @@ private:
         const double expectedAttacks = std::min(attacksUntilDefeat(left_, right_), attacksUntilDefeat(right_, left_));
         return std::max(expectedAttacks / targetAttacks, kMinFactor);
     }
-    /// Multiplies a mana gain by the damage factor, because heroes who are defeated after fewer attacks have to gain
-    /// mana faster.
+    /// Scales a mana gain with the damage factor: when heroes are defeated after fewer attacks, they must gain mana
+    /// faster to use their skills.
     int scaledManaGain(int gain) const { return int(gain * std::max(damageFactor_, 1.0)); }
-    /// Returns how many normal attacks both sides together make until `attackers` have defeated `defenders`.
+    /// Estimates the total number of normal attacks by both sides until `attackers` have defeated `defenders`.
     static double attacksUntilDefeat(const Side& defenders, const Side& attackers) {
         double attacks = 0;
         for (const FighterState& defender : defenders.fighters) {
             double totalDamage = 0;
             for (const FighterState& attacker : attackers.fighters)
                 totalDamage += baseDamage(attackers, attacker, defenders, defender);
-            // `health / averageDamage`, twice because the sides take turns.
+            // `health / averageDamage`, doubled because the sides take turns.
             attacks += 2 * double(defender.health) * double(attackers.fighters.size()) / totalDamage;
         }
         return attacks;
@@ -382,7 +383,7 @@ void writeDamageList(const Side& side, google::protobuf::RepeatedPtrField<Result
         entry = fighter.base.profile;
         entry.set_queue(unsigned(fighter.index));
         entry.set_damage_cause(unsigned(std::min<std::int64_t>(fighter.damageDealt, UINT32_MAX)));
-        entry.set_damage_bear(unsigned(fighter.damageTaken));  // at most the initial health, so it always fits
+        entry.set_damage_bear(unsigned(fighter.damageTaken));  // at most the initial health, so it fits into 32 bits
     }
 }
 
@@ -398,7 +399,7 @@ Replay fight(const Army& attacker, const Army& defender, unsigned sceneId, unsig
 
     Result& result = *replay.mutable_result();
     result.set_title(ratingOf(battle.left(), battle.right()));
-    // Armies of monsters have no player.
+    // Monster armies have no player, so leave their player ID unset.
     if (attacker.playerId != 0) result.set_attacker_player_id(attacker.playerId);
     if (defender.playerId != 0) result.set_defender_player_id(defender.playerId);
     writeDamageList(battle.left(), *result.mutable_attacker_damage());

@@ -15,7 +15,7 @@ class World;
 
 // --- Armies
 
-/// The properties of a skill that matter in a battle.
+/// The properties of a skill that affect a battle.
 struct Ability {
     struct Buff {
         int attribute;  // a `StatusType`
@@ -24,8 +24,8 @@ struct Ability {
     std::string name;
     unsigned animationClassId = 0;
     int manaCost = 0;
-    int damagePercent = 0;    // damage, in percent of a normal attack; 0 if the skill only buffs the team
-    int splashPercent = 0;    // percent of this damage that the next enemy in the queue also takes
+    int damagePercent = 0;    // damage as a percentage of a normal attack; 0 if the skill only buffs the team
+    int splashPercent = 0;    // percentage of this damage that the next enemy in the queue also takes
     std::vector<Buff> buffs;  // for the caster's team
 };
 
@@ -47,7 +47,7 @@ struct Army {
 
 /// Returns the heroes in the player's formation, up to its first empty slot.
 Army armyOf(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Returns an army of the monsters with these class IDs. Omits monsters that the tables don't contain.
+/// Returns an army of the monsters with these class IDs. Skips IDs that aren't in the monster table.
 Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& tables);
 
 // --- Fights
@@ -78,7 +78,7 @@ struct BattleRewards {
     google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted> items = {};
 };
 /// Gives the rewards to the player and reports them to the client: the amounts in `result`, and any level-ups and
-/// unlocked features in `events`. Also used for sweeps, which have no battle.
+/// unlocked features in `events`. Also used for sweeps (auto-completed stages), which have no battle.
 void giveBattleRewards(const CallContext& context, const BattleRewards& rewards,
                        qorv::pb::entity::game::battle_data::Result& result,
                        qorv::pb::entity::game::event_data::EventList& events);

@@ -24,18 +24,17 @@ namespace {
 
 constexpr unsigned kRunsPerDay = 3, kLevelsPerAddition = 3, kLevelsPerBonus = 5;
 
-/// Returns how many levels the player still has to win until the next reward, if every `interval` levels award one.
+/// Returns the number of levels left to win until the next reward. There is one every `interval` levels.
 unsigned levelsUntilReward(unsigned level, unsigned interval) { return interval - (level - 1) % interval; }
 
-/// Returns how many levels remain until the next items. They can only be earned once a day, so this skips the levels
-/// that the player has won in today's earlier runs.
+/// Returns the number of levels left to win until the next item reward. Every fifth level awards items, but only once a
+/// day, so this skips rewards that the player has already received today.
 unsigned levelsUntilBonus(const Status& status) {
     const unsigned nextNewLevel = std::max(status.current_level(), status.max_reached_level());
     return nextNewLevel - status.current_level() + levelsUntilReward(nextNewLevel, kLevelsPerBonus);
 }
 
-/// Replaces the offered additions (attribute boosts) with `count` new ones. The larger a boost, the more stars it
-/// costs.
+/// Replaces the offered additions (attribute boosts) with `count` new ones. Larger boosts cost more stars.
 void offerAdditions(Status& status, int count) {
     constexpr common::StatusType kAttributes[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
     status.clear_available_additions();
@@ -93,9 +92,8 @@ void beginRun(Status& status, unsigned runNumber) {
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Returns the player's status for today. On a new day, starts the first run. On a player's first visit, the status
-/// contains some stars to spend, as if they were earned on the previous day. Players who are new to the game today
-/// don't receive these stars.
+/// Returns the player's status for today. On a new day, starts the first run. On their first visit, players receive
+/// some stars to spend, unless they joined the game today.
 Status& todaysStatus(const CallContext& context) {
     constexpr unsigned kFirstVisitStars = 8;
     BloodBattle& bloodBattle = *context.playerState->mutable_blood_battle();
@@ -120,18 +118,18 @@ Status& todaysStatus(const CallContext& context) {
 
 // --- Rankings
 
-/// Value by which the players are ranked. Stars only count between players who have reached the same level.
+/// A player's result for the ranking, which is sorted by the highest level reached, then by stars.
 struct Achievement {
     unsigned level, stars;
     friend auto operator<=>(const Achievement&, const Achievement&) = default;
 };
-/// Returns the achievement of a bot, which decreases with `index` from level 13 to level 1.
+/// Returns a bot's achievement: level 13 for index 0, decreasing to level 1.
 Achievement achievementOfBot(unsigned index) {
     const unsigned level = index < 13 ? 13 - index : 1;
     return {.level = level, .stars = level};
 }
 
-/// There is a ranking for each team size. Smaller teams are ranked with the teams of five heroes.
+/// There is one ranking per team size. Teams with fewer than five heroes are ranked with the teams of five.
 constexpr int kMinTeamSize = 5, kMaxTeamSize = 8;
 
 int ownTeamSizeOf(const Player& player, const Tables& tables) {
@@ -160,8 +158,8 @@ BloodBattleRankData createRanking(const CallContext& context, int teamSize) {
         record.set_max_star(achievement.stars);
         record.set_server_id(context.serverId);
     };
-    // Each ranking lists other bots: every fourth one, starting with a different one. Bots with smaller teams achieve
-    // less.
+    // List every fourth bot, starting at a different one in each ranking, so that the rankings differ. Bots have lower
+    // results in the rankings for smaller teams.
     const unsigned missingHeroes = unsigned(kMaxTeamSize - teamSize);
     bool mustAddPlayer = isOwnTeamSize;
     for (unsigned i = 0; i < kListedBots; ++i) {
@@ -177,7 +175,7 @@ BloodBattleRankData createRanking(const CallContext& context, int teamSize) {
     return ranking;
 }
 
-/// Returns the player's current rank among players with the same team size, as a text.
+/// Returns the player's current rank among players with the same team size, as localized text.
 std::string predictedRank(const CallContext& context) {
     const auto ranking = createRanking(context, ownTeamSizeOf(*context.player, context.world.tables));
     // The ranking for the player's own team size always contains the player.
@@ -217,7 +215,7 @@ void failOutdatedStatus(const CallContext& context, Output& output) {
                  "新的一天开始了，请重新进入血战 || A new day has begun. Please re-enter the Blood Battle");
 }
 
-/// Adds an attribute boost for the rest of the run. Boosts of the same attribute are added up.
+/// Adds an attribute boost for the rest of the run. Boosts of the same attribute stack.
 void addCurrentAddition(Status& status, const Status::StatusAddition& newAddition) {
     auto* addition = find(*status.mutable_current_additions(), &Status::StatusAddition::target, newAddition.target());
     const unsigned oldPercent = addition ? addition->addition_percent() : 0;
@@ -310,7 +308,7 @@ void fightGuard(CallContext& context, const BloodBattleFightInput& input, BloodB
         const bool isLastRun = status.current_batch() >= kRunsPerDay;
         status.set_view_type(isLastRun ? END : BATCH_END);
         status.set_is_batch_over(true);
-        // The client shows `current_batch - 1` as the number of finished runs.
+        // Count the last run as finished, too: the client shows `current_batch - 1` as the number of finished runs.
         if (isLastRun) status.set_current_batch(kRunsPerDay + 1);
     }
     writeStatus(context, output);

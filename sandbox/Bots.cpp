@@ -12,7 +12,7 @@ std::vector<unsigned> selectHeroClasses(unsigned seed, unsigned count) {
 }
 
 const std::vector<Bot>& specialBots() {
-    // Beginners can defeat Cassandra, but not Hector.
+    // Hector and Cassandra are enemies of every player. Beginners can already defeat Cassandra, but not Hector.
     static const std::vector<Bot> bots = {
         {kHectorId, "赫克托耳 || Hector", 12, 4, {1008, 1003, 1005}, 10},
         {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kDeletedHero}, 1},
@@ -57,7 +57,7 @@ Bot createRankedBot(unsigned index) {
     const unsigned reversedIndex = kRankedBotCount - index;
     const unsigned level = 1 + reversedIndex * reversedIndex * 99 / (kRankedBotCount * kRankedBotCount);
     const unsigned heroCount = std::min(1 + level / 5, kMaxHeroes);
-    const std::string bilingualName =  // `World::localize()` selects one half
+    const std::string bilingualName =  // `World::localize()` selects one of the languages
         std::string(chineseName) + chineseOrigin + " || " + englishName + englishOrigin;
     return {.playerId = kFirstRankedBotId + index,
             .name = bilingualName,
@@ -102,7 +102,8 @@ Player createBotPlayer(const Bot& bot, const World& world) {
     auto& formation = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : bot.heroClassIds) {
         if (classId == kDeletedHero) {
-            // Formations can still contain the ID of a deleted hero. The client must be able to show such a formation.
+            // A real formation can contain the ID of a deleted hero, and the client must handle this. Simulate it with
+            // an ID that no hero has.
             constexpr unsigned kUnusedHeroId = 99;
             formation.Add(kUnusedHeroId);
             continue;

@@ -10,8 +10,7 @@ namespace sandbox {
 /// Entry in `Bot::heroClassIds` for a deleted hero, whose ID is still in the bot's formation.
 inline constexpr unsigned kDeletedHero = 0;
 
-/// Returns the IDs of `count` hero classes. `seed` selects the first one, and the others follow in the order of their
-/// IDs.
+/// Returns `count` consecutive hero class IDs, which wrap around after the last class. `seed` selects the first one.
 std::vector<unsigned> selectHeroClasses(unsigned seed, unsigned count);
 
 struct Bot {
@@ -23,7 +22,7 @@ struct Bot {
 };
 
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
-/// Returns the bots with a role of their own, such as the sparring partner.
+/// Returns the bots with a special role, such as the sparring partner.
 const std::vector<Bot>& specialBots();
 inline constexpr unsigned kFirstRankedBotId = 101, kRankedBotCount = 200;
 /// Returns the bots that fill the rankings, strongest first. Their player IDs are consecutive.

@@ -1,5 +1,5 @@
-// The main campaign: the battles and sweeps of its stages (called levels in the code), extra attempts, and the cards
-// that players can draw after a victory.
+// The main campaign: battles in its stages (called levels in the code), sweeps (auto-completed stages), extra attempts,
+// and the cards that players can draw after a victory.
 #include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
 #include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
@@ -58,7 +58,7 @@ unsigned starsForVictory(const Replay& replay) {
 
 BattleRewards sweepRewards(const CallContext& context, const Level::Information& row, unsigned count) {
     constexpr bool kIsFirstVictory = false;
-    // Depends on the time, so that the awarded items vary.
+    // Start at an index that depends on the time, so that the awarded items vary.
     const unsigned firstItemIndex = unsigned(context.world.now());
     BattleRewards totalRewards;
     for (unsigned i = 0; i < count; ++i) {
@@ -101,11 +101,11 @@ void getCampaign(CallContext& context, const CampaignGetInput& input, CampaignGe
 
 // --- Attempts
 
-/// Whether the stage is a conditional one. The player's attempts at all conditional stages and at the trials in the
-/// activity hub have one common daily limit, which can't be reset. Other stages have a limit of their own.
+/// Whether the stage is a trial: an optional stage with a `conditional_type`. The trials in the campaign and in the
+/// activity hub share one daily limit of attempts, which can't be reset. Every other stage has a separate limit.
 bool isConditional(const LevelRef& levelRef) { return levelRef.row->conditional_type() != 0; }
 
-/// Returns how many attempts at this stage are left today.
+/// Returns the number of attempts left at this stage today.
 unsigned remainingAttempts(const Player& player, const LevelRef& levelRef) {
     if (isConditional(levelRef)) return player.status().conditional_campaign_challenge_times_left();
     const unsigned maxAttempts = levelRef.row->challenge_threshold(), usedAttempts = levelRef.level->times();
@@ -117,12 +117,12 @@ void consumeAttempts(Player& player, const LevelRef& levelRef, unsigned count) {
         const unsigned remaining = player.status().conditional_campaign_challenge_times_left() - count;
         player.mutable_status()->set_conditional_campaign_challenge_times_left(remaining);
     } else {
-        levelRef.level->set_times(levelRef.level->times() + count);  // counts the used attempts
+        levelRef.level->set_times(levelRef.level->times() + count);  // `times` counts the used attempts
     }
 }
 
 /// Charges the player for resetting the attempts at a stage. The price increases with each reset on the same day.
-/// Returns false if the stage can't be reset, or if the player can't pay.
+/// Returns false if the stage can't be reset, or if the player can't afford the price.
 bool payForReset(Player& player, const Tables& tables, const LevelRef& levelRef) {
     if (isConditional(levelRef)) return false;
     const auto* const priceRow =
@@ -137,7 +137,8 @@ void resetLevel(CallContext& context, const LevelResetInput& input, LevelResetOu
     constexpr const char* kCannotReset = "无法重置 || This can't be reset";
     const LevelRef levelRef = findLevel(*context.player, context.world.tables, input.data().level_class_id());
     if (!levelRef) return context.fail(output, kInvalidRequest, kCannotReset);
-    // If all attempts are already available, the reset succeeds without a charge. This happens if a new day has begun.
+    // Don't charge if no attempt has been used. This happens if the attempts were restored at midnight, after the
+    // client had shown the price.
     const bool hasAllAttempts = !isConditional(levelRef) && levelRef.level->times() == 0;
     if (!hasAllAttempts) {
         const bool hasPaid = payForReset(*context.player, context.world.tables, levelRef);
@@ -148,8 +149,8 @@ void resetLevel(CallContext& context, const LevelResetInput& input, LevelResetOu
 
 // --- Rewards
 
-/// Returns a weapon for the first hero in the formation. The player equips it in the next step of the tutorial. Returns
-/// coins if there is no such weapon.
+/// Returns a weapon that the first hero in the formation can equip in the next step of the tutorial. Returns coins if
+/// there is no such weapon.
 Looted tutorialWeapon(Player& player, const Tables& tables) {
     const Hero* const hero = findHero(player, player.formation().queue(0));
     const auto* const heroRow =
@@ -210,7 +211,7 @@ void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonus
     const auto& prices = context.world.tables.get<ConfigMisc>().level_draw_costs();
     const bool hasPaid = removeItems(*context.player, kDiamond, prices[int(rewardCards.draw_count())]);
     if (!hasPaid) return context.fail(output, kInvalidRequest, "钻石不足 || Not enough diamonds");
-    // Depends on the time, so that the drawn cards vary.
+    // Use the time to pick a card, so that the drawn cards vary.
     const int cardIndex = int(context.world.now() % rewardCards.cards_size());
     *output.mutable_data()->add_lottery_items() =
         giveReward(*context.player, context.world.tables, rewardCards.cards(cardIndex));
@@ -218,12 +219,12 @@ void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonus
     rewardCards.set_draw_count(rewardCards.draw_count() + 1);
 }
 
-// --- Battles and sweeps
+// --- Battles and sweeps (auto-completed stages)
 
 /// Consumes an attempt at a stage. If none is left, the player can pay diamonds instead. Returns false if the player
 /// didn't agree to pay diamonds or doesn't have enough.
 bool consumeOrBuyAttempt(Player& player, const Tables& tables, const LevelRef& levelRef, bool mayUseDiamonds) {
-    // A bought attempt is used immediately, so it isn't counted.
+    // A bought attempt is used immediately, so the number of used attempts doesn't change.
     if (remainingAttempts(player, levelRef) == 0) return mayUseDiamonds && payForReset(player, tables, levelRef);
     consumeAttempts(player, levelRef, 1);
     return true;
@@ -239,7 +240,7 @@ void awardVictory(const CallContext& context, const LevelRef& levelRef, unsigned
     const bool isFirstVictory = levelRef.level->first_time_challenge();
     const bool isTutorial = isFirstVictory && (levelClassId == kFirstLevel || levelClassId == kSecondLevel);
     BattleRewards rewards = levelRewards(*levelRef.row, isFirstVictory, itemIndex);
-    // In the next step of the tutorial, the player equips a weapon. It replaces the stage's last item.
+    // Replace the stage's last item with a weapon, because the player equips one in the next step of the tutorial.
     if (isTutorial && levelClassId == kSecondLevel) *rewards.items.rbegin() = tutorialWeapon(player, tables);
     giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
     // The tutorial continues directly after the result, so its battles offer no cards.
@@ -247,7 +248,7 @@ void awardVictory(const CallContext& context, const LevelRef& levelRef, unsigned
     recordVictory(player, tables, levelRef, starsForVictory(replay), *output.mutable_events());
 }
 
-/// Charges the player for an attempt at a stage and computes the battle.
+/// Fights a battle in a stage. Charges the player for the attempt, and gives the rewards if the player wins.
 void fightLevel(const CallContext& context, const LevelRef& levelRef, bool mayUseDiamonds,
                 LevelChallengeOutput& output) {
     Player& player = *context.player;
@@ -280,7 +281,7 @@ void sweepLevel(CallContext& context, const LevelClearInput& input, LevelClearOu
     const bool canSweep = levelRef && levelRef.level->rating() >= kAllStars &&
                           isFeatureUnlocked(player, tables, LEVEL_CLEAR) && count != 0 &&
                           count <= remainingAttempts(player, levelRef);
-    // If the player has only one of the two, `fail()` gives it back.
+    // If the player has enough energy, but not enough sweep tokens, `fail()` restores the energy.
     const bool hasPaid = canSweep && consumeEnergy(player, count * levelRef.row->energy_consumption()) &&
                          removeItems(player, kSweepToken, count);
     if (!hasPaid) return context.fail(output, kInvalidRequest, "无法扫荡 || You can't sweep this stage");

@@ -50,7 +50,7 @@ std::string valueAsText(const Message& message, const FieldDescriptor* field) {
     return text;
 }
 
-/// Returns a record's key, which is the first field of every record type.
+/// Returns a record's key, which is field 1 in every type of record.
 unsigned keyOf(const Message& record) {
     const FieldDescriptor* const key = record.GetDescriptor()->FindFieldByNumber(1);
     const auto* const reflection = record.GetReflection();
@@ -58,7 +58,7 @@ unsigned keyOf(const Message& record) {
                                                             : reflection->GetUInt32(record, key);
 }
 
-/// Returns the records in the list at this path, such as "storage.storage_item.items", by their keys.
+/// Returns the records at this path, such as "storage.storage_item.items", indexed by their keys.
 std::map<unsigned, const Message*> recordsByKey(const Message& owner, const std::string& path) {
     const auto* const reflection = owner.GetReflection();
     const std::size_t dot = path.find('.');
@@ -72,8 +72,8 @@ std::map<unsigned, const Message*> recordsByKey(const Message& owner, const std:
     return records;
 }
 
-/// Sets the fields that are only missing from the new message to their default values. The client ignores fields that
-/// are missing from a change, so it would otherwise keep their old values.
+/// Finds the fields that are set in `oldMessage`, but not in `newMessage`, and sets them to their default values in
+/// `newMessage`. Without this, the client would keep the old values, because it ignores missing fields.
 void setClearedFields(const Message& oldMessage, Message& newMessage) {
     std::vector<const FieldDescriptor*> oldFields;
     oldMessage.GetReflection()->ListFields(oldMessage, &oldFields);
@@ -83,11 +83,11 @@ void setClearedFields(const Message& oldMessage, Message& newMessage) {
     }
 }
 
-/// Writes the change of a record of any type: the method, the record's key and its new data. Depending on the type of
-/// the change, the data is the whole record or only some of its fields. `oldRecord` is null for a new record, and
-/// `newRecord` for a removed one.
+/// Fills in `change` for a record of any type: the method (add, replace or remove), the record's key and its new data.
+/// Depending on the type of `change`, the data is the whole record or only some of its fields. `oldRecord` is null for
+/// a new record, and `newRecord` for a removed one.
 void writeChange(Message& change, Diff::Method method, const Message* oldRecord, const Message* newRecord) {
-    constexpr int kMethodField = 1, kKeyField = 2;  // the numbers of these fields in all types of changes
+    constexpr int kMethodField = 1, kKeyField = 2;  // field numbers, which are the same in all change messages
     const Message& record = newRecord ? *newRecord : *oldRecord;
     const auto* const reflection = change.GetReflection();
     for (int i = 0; i < change.GetDescriptor()->field_count(); ++i) {
@@ -112,14 +112,14 @@ std::int64_t numberInField(const Message& message, const std::string& fieldName)
     return message.GetReflection()->GetUInt32(message, findField(message, fieldName));
 }
 
-/// Adds the IDs to `missingIds` that `ids` contains, but not `otherIds`.
+/// Adds the IDs that are in `ids`, but not in `otherIds`, to `missingIds`.
 template <class Ids>
 void addMissingIds(const Ids& ids, const Ids& otherIds, Ids& missingIds) {
     for (const unsigned id : ids)
         if (std::find(otherIds.begin(), otherIds.end(), id) == otherIds.end()) missingIds.Add(id);
 }
 
-/// Writes the changes to a hero. Attributes are sent as differences, everything else as new values.
+/// Writes the changes to a hero: deltas for the attributes, and new values for everything else.
 void writeHeroChange(Diff::HeroUpdateDiff& change, const Hero& oldHero, const Hero& newHero) {
     change.set_hero_id(newHero.hero_id());
     auto& status = *change.mutable_status();
@@ -144,7 +144,7 @@ void writeHeroChange(Diff::HeroUpdateDiff& change, const Hero& oldHero, const He
     addMissingIds(oldAffectionIds, newAffectionIds, *change.mutable_affection_ids_to_remove());
 }
 
-/// Creates the events for the differences between an old and a new state of the player.
+/// Creates the events that report the differences between an old and a new state of the player.
 class ChangeEvents {
 public:
     void addStatusChanges(const Player::Status& oldStatus, const Player::Status& newStatus) {
@@ -172,7 +172,7 @@ public:
         *change.mutable_player_formation()->mutable_queue() = player.formation().queue();
         *change.mutable_player_formation()->mutable_heroes() = player.storage().storage_hero().heroes();
     }
-    /// Compares the lists that two messages contain at `list.path`.
+    /// Adds events for the differences between the old and the new list at `list.path`.
     void addRecordChanges(const RecordList& list, const Message& oldOwner, const Message& newOwner) {
         const auto oldRecords = recordsByKey(oldOwner, list.path), newRecords = recordsByKey(newOwner, list.path);
         for (const auto& [key, newRecord] : newRecords) {
@@ -191,8 +191,9 @@ public:
         for (const auto& [key, oldRecord] : oldRecords)
             if (!newRecords.contains(key)) writeChange(addRecordDiff(list), Diff::REMOVE, oldRecord, nullptr);
     }
-    /// A new chapter is sent with all its stages (levels). For an existing chapter, the client reads only the chapter's
-    /// own state from the event, so each changed stage is sent in a separate event.
+    /// Adds events for new and changed chapters and stages (levels). The event for a new chapter includes its stages.
+    /// Changed stages of existing chapters need separate events, because the client ignores the stages in the event for
+    /// an existing chapter.
     void addCampaignChanges(const Player& oldPlayer, const Player& newPlayer) {
         const unsigned campaignClassId = newPlayer.campaign().campaign_class_id();
         const auto oldChapters = recordsByKey(oldPlayer, "campaign.chapters");
@@ -205,7 +206,7 @@ public:
                 change.set_campaign_class_id(campaignClassId);
             }
             if (!oldChapter) continue;
-            // The events for stages must also contain the IDs of the chapter and the campaign.
+            // Add the chapter and campaign IDs to the stage events, because the client needs them to find the stages.
             const int firstLevelEvent = events_.events_size();
             addRecordChanges({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *oldChapter, newChapter);
             for (int i = firstLevelEvent; i < events_.events_size(); ++i) {
@@ -224,7 +225,7 @@ private:
         event.mutable_diff()->set_type(type);
         return *event.mutable_diff();
     }
-    /// Adds an event for one record of the list. Returns the message for the change.
+    /// Adds an event for a change to one record of the list. Returns the message to write the change to.
     Message& addRecordDiff(const RecordList& list) {
         Diff& diff = addDiff(list.type);
         const FieldDescriptor* const field = findField(diff, list.field);

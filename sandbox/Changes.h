@@ -10,8 +10,8 @@ qorv::pb::entity::game::event_data::EventList changesBetween(
     const qorv::pb::entity::game::user_data::Player& oldPlayer,
     const qorv::pb::entity::game::user_data::Player& newPlayer);
 
-/// Returns an event that contains the formation and the complete data for all heroes. Other events contain only the
-/// differences in a hero's attributes, so a client that missed one of them would keep wrong values.
+/// Returns an event with the formation and the complete data of all heroes. Other events only contain deltas of the
+/// heroes' attributes. If a client has missed some of them or applied them twice, this event corrects its data.
 qorv::pb::entity::game::event_data::EventList createHeroesSnapshot(
     const qorv::pb::entity::game::user_data::Player& player);
 

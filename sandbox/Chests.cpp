@@ -16,11 +16,11 @@ using qorv::pb::entity::game::user_data::Item;
 
 namespace {
 
-// The class IDs of the four types of chests are consecutive, and so are those of their keys, in the same order.
+// The four types of chests have consecutive class IDs. So do their keys, in the same order.
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
 constexpr unsigned kGoldenKey = 17010;
-// Item class whose `rewards` are the possible random finds in a golden chest. The next IDs list the finds for the other
-// chests.
+// Item class whose `rewards` are the possible random drops of a golden chest. The next three IDs are for the other
+// types of chests.
 constexpr unsigned kGoldenChestFinds = 17102;
 constexpr const char* kNotEnoughItems = "物品不足 || Not enough of this item";
 
@@ -30,11 +30,11 @@ const Item::Information* itemRow(const CallContext& context, unsigned itemClassI
     return find(context.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
 }
 
-/// Adds random finds to the contents of `chestCount` chests, at most one for each chest. Finds near the end of the list
-/// are more common.
+/// Adds random drops to the contents of `chestCount` chests, at most one per chest. Rewards that are listed later in
+/// the table are more common.
 void addRandomFinds(const CallContext& context, unsigned chestClassId, unsigned chestCount,
                     google::protobuf::RepeatedPtrField<Looted>& contents) {
-    constexpr double kFindPercent = 60;  // percentage of chests that contain a random find
+    constexpr double kFindPercent = 60;  // drop chance per chest
     const unsigned chestType = chestClassId - kGoldenChest;
     const auto* const findsRow = itemRow(context, kGoldenChestFinds + chestType);
     if (!findsRow) return;
@@ -59,7 +59,7 @@ std::string missingKeyText(const CallContext& context, unsigned chestClassId) {
                                   " for each chest. The shop sells them");
 }
 
-/// Opens `count` items of this class: takes them from the player and gives the player their contents.
+/// Opens `count` items of this class: removes them and gives the player their contents.
 template <class Output>
 void openItems(const CallContext& context, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *context.player;
@@ -68,7 +68,7 @@ void openItems(const CallContext& context, const Item::Information& row, unsigne
     if (!hadItems) return context.fail(output, kInvalidRequest, kNotEnoughItems);
     if (isChest(itemClassId)) {
         const bool hadKeys = removeItems(player, keyForChest(itemClassId), count);
-        // `fail()` also gives the chests back.
+        // `fail()` undoes all changes, so the player also keeps the chests.
         if (!hadKeys) return context.fail(output, kRequirementNotMet, missingKeyText(context, itemClassId).c_str());
     }
     auto& contents = *output.mutable_data()->mutable_items();
@@ -84,7 +84,7 @@ void useRecoveryItem(const CallContext& context, unsigned itemClassId, unsigned 
     const bool hadItems = removeItems(*context.player, itemClassId, count);
     if (!hadItems) return context.fail(output, kInvalidRequest, kNotEnoughItems);
     const bool wereUsed = useRecoveryItems(*context.player, context.world.tables, itemClassId, count);
-    if (!wereUsed) {  // `fail()` gives the items back
+    if (!wereUsed) {  // `fail()` undoes all changes, so the player keeps the items
         const std::string reason = dailyLimitText(remainingUses(context.player->status(), itemClassId));
         return context.fail(output, kRequirementNotMet, reason.c_str());
     }

@@ -22,7 +22,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-/// A kind of draw: its price, and which heroes it can result in.
+/// A type of hero draw: its price, its free draws, and the possible qualities of the drawn heroes.
 struct DrawOption {
     HeroDrawType type;
     unsigned price;  // in diamonds
@@ -47,7 +47,7 @@ std::vector<const HeroRow*> obtainableHeroes(const Tables& tables, const DrawOpt
     return heroes;
 }
 
-/// Returns null if there is no such draw.
+/// Returns null if no draw has this type.
 const DrawOption* findDrawOption(HeroDrawType type) {
     for (const DrawOption* const option : kDrawOptions)
         if (option->type == type) return option;
@@ -60,7 +60,7 @@ bool ownsHero(const Player& player, const HeroRow& row) {
 
 // --- Prices
 
-/// Returns the record that counts today's free draws of this kind.
+/// Returns the player's record of today's free draws of this type.
 FreeDraws& todaysFreeDraws(const CallContext& context, const DrawOption& option) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     const unsigned today = calendarDay(context.world.now());
@@ -73,7 +73,7 @@ FreeDraws& todaysFreeDraws(const CallContext& context, const DrawOption& option)
     return freeDraws;
 }
 
-/// Returns the description of a draw for the client: its price, the free draws, and the possible heroes.
+/// Returns the data that the client shows about a type of draw: its price, the free draws, and the possible qualities.
 BarPolicy createPolicy(const CallContext& context, const DrawOption& option) {
     constexpr int kMaxListedHeroes = 4;
     const FreeDraws& freeDraws = todaysFreeDraws(context, option);
@@ -89,7 +89,7 @@ BarPolicy createPolicy(const CallContext& context, const DrawOption& option) {
     for (int quality = option.maxQuality; quality >= option.minQuality; --quality)
         policy.add_qualitypossibilities(Quality(quality));
     if (option.type != TEN) return policy;
-    // The shop's card for ten draws shows pictures of some heroes.
+    // `ghost_box_hero_class_id` lists example heroes for the shop's ten-draw card.
     for (const HeroRow* const row : obtainableHeroes(context.world.tables, option))
         if (row->quality() >= A && policy.ghost_box_hero_class_id_size() < kMaxListedHeroes)
             policy.add_ghost_box_hero_class_id(row->hero_class_id());
@@ -100,7 +100,7 @@ void addPolicies(const CallContext& context, BarPolicyOutputData& output) {
     for (const DrawOption* const option : kDrawOptions) *output.add_policy_data() = createPolicy(context, *option);
 }
 
-/// Uses a free draw if one is available, otherwise takes the price. Returns false if the player can't pay it.
+/// Uses a free draw if one is available. Otherwise, charges the price, and returns false if the player can't afford it.
 bool payForDraw(const CallContext& context, const DrawOption& option) {
     const BarPolicy policy = createPolicy(context, option);
     const bool isFree = policy.left_times() != 0 && policy.left_seconds() == 0;
@@ -113,15 +113,16 @@ bool payForDraw(const CallContext& context, const DrawOption& option) {
 
 // --- Drawn heroes
 
-/// Gives the player a random hero. If the player already owns this hero, gives souls of the hero instead.
+/// Gives the player a random hero. If the player already owns this hero, gives hero souls instead, which are needed to
+/// summon and ascend heroes.
 Looted drawRandomHero(const CallContext& context, const std::vector<const HeroRow*>& heroes) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     draws.set_count(draws.count() + 1);
-    // The count is part of the seed, so that two draws in the same second have different results.
+    // Include the number of draws in the seed, so that two draws in the same second have different results.
     std::minstd_rand random(unsigned(context.world.now()) + draws.count() * 7919);
-    random.discard(3);  // the first numbers are similar for similar seeds
+    random.discard(3);  // skip the first numbers, which are similar for similar seeds
     const HeroRow& row = *heroes[random() % heroes.size()];
-    // A quarter of the souls that are needed to summon this hero.
+    // A quarter of the souls needed to summon this hero.
     const unsigned soulCount = std::max(row.fragment_count() / 4, 1u);
     const Looted reward = ownsHero(*context.player, row) ? createReward(SOUL, row.hero_class_id(), soulCount)
                                                          : createReward(HERO, row.hero_class_id(), 1);
@@ -179,7 +180,7 @@ void useDrawCard(CallContext& context, const DrawCardUseInput& input, DrawCardUs
 void startDrawTutorial(const CallContext& context, EventList& events, bool isEnteringGame) {
     HeroDraws& draws = *context.playerState->mutable_hero_draws();
     if (draws.is_tutorial_done() || !isLevelWon(*context.player, kSecondLevel)) return;
-    // Once started, this part of the tutorial is only repeated when the player enters the game.
+    // If this tutorial step has already been started, repeat it only when the player enters the game.
     if (draws.is_tutorial_started() && !isEnteringGame) return;
     draws.set_is_tutorial_started(true);
     events.add_events()->set_event(EventList::FIRST_TIME_DRAW_HERO);

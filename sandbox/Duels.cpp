@@ -14,7 +14,7 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-/// If the player has no morale or no arena challenges left, returns the price in diamonds for what is missing. Must
+/// Returns the price, in diamonds, of a battle for a player who has run out of morale, arena challenges or both. Must
 /// match the price that the client shows.
 unsigned priceOfMissingAttempt(const Player::Status& status, const Tables& tables) {
     const unsigned challengePrice = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
@@ -36,7 +36,7 @@ bool payForFight(const CallContext& context, bool mayUseDiamonds) {
         const bool hasPaid = removeItems(*context.player, kDiamond, price);
         if (!hasPaid) return false;
     }
-    // The missing morale or attempts stay at 0, because the player has paid for them.
+    // If a counter has run out, it stays at 0: the player has just paid diamonds instead.
     status.set_morale(std::max(status.morale(), 1u) - 1);
     status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
     return true;
@@ -53,7 +53,7 @@ BattleRewards duelRewards(const Replay& replay, unsigned opponentLevel) {
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
-/// Adds the arena points for a victory in the arena to `rewards`.
+/// Adds the arena points that the player earns for a victory.
 void addArenaPoints(BattleRewards& rewards) {
     constexpr unsigned kArenaPoint = 17071, kPointsPerVictory = 20;
     *rewards.items.Add() = createReward(qorv::pb::entity::common::ITEM, kArenaPoint, kPointsPerVictory);

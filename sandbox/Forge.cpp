@@ -28,7 +28,7 @@ constexpr auto kEquipmentNotFound = "没有这件装备 || You don't own this it
 
 // --- Equipment attributes
 
-/// An attribute, and the functions that access it in the messages that contain attributes.
+/// An attribute, with its accessors in `Modifier` and `ModifierSpec`.
 struct Attribute {
     common::StatusType type;
     int (Modifier::*value)() const;
@@ -36,7 +36,7 @@ struct Attribute {
     Equipment::PropertySpecification (Equipment::ModifierSpec::*specification)() const;
 
     int valueIn(const Modifier& modifier) const { return (modifier.*value)(); }
-    /// Adds to the attribute. If `change` is 0, an unset field stays unset.
+    /// Adds `change` to the attribute. If `change` is 0, an unset field stays unset.
     void add(Modifier& modifier, int change) const {
         if (change != 0) (modifier.*setValue)(valueIn(modifier) + change);
     }
@@ -55,7 +55,7 @@ void addAttributes(Modifier& target, const Modifier& modifier, int factor) {
     for (const Attribute& attribute : kAttributes) attribute.add(target, factor * attribute.valueIn(modifier));
 }
 
-/// Returns the row for equipment with this number of refinement stars, or null if there is none.
+/// Returns the refinement table's row for this type of equipment and number of stars, or null if there is none.
 const EquipmentRefine::Information* findRefinement(const Tables& tables, const Equipment::Information& row,
                                                    unsigned stars) {
     for (const auto& refinement : tables.get<EquipmentRefine::All>().equipment_refine())
@@ -92,7 +92,7 @@ Modifier calculateModifier(const Tables& tables, const Equipment& equipment, con
         attribute.add(modifier, growthCount * attribute.valueIn(row.upgrade_modifier()));
     }
     if (refinement) {
-        // The bonus of the stars counts once more for every ten levels, except at level 10.
+        // The star bonus is multiplied by 2 from level 11, by 3 from level 20, by 4 from level 30, and so on.
         const int refinementFactor = level > 10 ? level / 10 + 1 : 1;
         addAttributes(modifier, refinement->refine_modifier(), refinementFactor);
     }
@@ -120,7 +120,7 @@ Hero* findWearer(Player& player, unsigned equipmentId) {
     return nullptr;
 }
 
-/// Recalculates the attributes of a piece of equipment. Adds each change to `result` and returns the differences.
+/// Recalculates the attributes of a piece of equipment. Adds each change to `result` and returns the deltas.
 template <class Result>
 Modifier updateModifier(const Tables& tables, const OwnedEquipment& equipment, Result& result) {
     const Modifier oldModifier = equipment.record->modifier();
@@ -141,10 +141,9 @@ Modifier updateModifier(const Tables& tables, const OwnedEquipment& equipment, R
 
 // --- Forge
 
-// The forge overheats if it would take at least this long to cool down.
+// The forge overheats when its cooldown reaches this value.
 constexpr unsigned kOverheatSeconds = 600;
 
-/// Returns how long the forge still needs to cool down.
 unsigned cooldownSeconds(const CallContext& context) {
     return unsigned(std::max<std::int64_t>(context.playerState->forge().cools_until() - context.world.now(), 0));
 }
@@ -173,7 +172,7 @@ void coolForge(CallContext& context, const ForgeCooldownInput&, ForgeCooldownOut
     *output.mutable_data() = updateForge(context);
 }
 
-/// Returns the price in coins. It depends on the quality and the level of the equipment.
+/// Returns the price of the next upgrade in coins. It depends on the quality and the level of the equipment.
 unsigned upgradePrice(const Tables& tables, const OwnedEquipment& equipment) {
     const int level = int(equipment.record->level());
     for (const auto& priceList : tables.get<EquipmentUpgradeConsumption::All>().consumptions()) {
@@ -183,9 +182,8 @@ unsigned upgradePrice(const Tables& tables, const OwnedEquipment& equipment) {
     return 0;
 }
 
-/// Charges the player for an upgrade. If the price is at least `kWhetstoneDiscount` coins and the player has a
-/// whetstone, one is used up, and the player pays `kWhetstoneDiscount` coins less. The player must still own enough
-/// coins for the full price.
+/// Charges the player for an upgrade. A whetstone reduces the price by `kWhetstoneDiscount` coins, but is only used up
+/// if the price is at least that high. The player must still have enough coins for the full price.
 bool payForUpgrade(Player& player, unsigned price) {
     constexpr unsigned kWhetstone = 17044, kWhetstoneDiscount = 400;
     if (countItems(player, kCoin) < price) return false;
@@ -229,7 +227,8 @@ void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, 
     result.set_level_from(level);
     result.set_level_to(equipment.record->level());
     const Modifier difference = updateModifier(tables, equipment, result);
-    // The hero gains the new attributes when the client refreshes the formation, after leaving the forge.
+    // Store the attribute gains for now. The hero receives them when the player leaves the forge and the client
+    // refreshes the formation.
     if (const Hero* const wearer = findWearer(player, equipment.record->equipment_id())) {
         HeroBonus& heroBonus = *context.playerState->mutable_forge()->add_hero_bonuses();
         heroBonus.set_hero_id(wearer->hero_id());
@@ -238,8 +237,8 @@ void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, 
     *output.mutable_forge() = updateForge(context);
 }
 
-/// Called when the player leaves the forge. The response contains the heroes' new attributes: like all changes to the
-/// player, they are added to it automatically.
+/// Called when the player leaves the forge. Applies the attribute gains from equipment upgrades to the heroes. Like all
+/// changes to the player, these gains are added to the response automatically.
 void refreshFormation(CallContext& context, const FormationRefreshInput&, FormationRefreshOutput&) {
     applyForgeBonuses(*context.playerState);
 }
@@ -259,8 +258,7 @@ void refineEquipment(CallContext& context, const EquipmentRefineInput& input, Eq
                             player.status().level() >= kPlayerLevels[stars];
     if (!canAddStar) return context.fail(output, kInvalidRequest, "不能精炼 || This can't be refined now");
     const unsigned price = nextRefinement->refine_count();
-    // `applied_points` is the price that the client displayed. If the price has changed since, the player isn't
-    // charged.
+    // `applied_points` is the price that the client displayed. If the price has changed since then, refuse the request.
     const bool hasPaid = input.data().applied_points() == price && removeItems(player, kRefiningTear, price);
     if (!hasPaid) return context.fail(output, kInvalidRequest, "精炼之泪不足 || Not enough Refining Tears");
 

@@ -23,7 +23,8 @@ void addHeroToFormation(CallContext& context, const HeroSwitchInput& input, Hero
     if (isInFormation)
         return context.fail(output, kInvalidRequest, "这位英雄已经上阵 || This hero is already in your team");
     formation[int(slotIndex)] = heroId;
-    // The second hero in the formation leads to the next part of the tutorial.
+    // In the tutorial, the player claims a gift after adding a second hero to the formation. Start this step if it is
+    // due.
     constexpr bool kIsEnteringGame = false;
     startGiftTutorial(context, *output.mutable_events(), kIsEnteringGame);
 }

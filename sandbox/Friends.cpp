@@ -23,8 +23,8 @@ namespace {
 
 constexpr const char* kAlreadyFriends = "你们已经是好友了 || You're already friends";
 
-/// Returns another player's entry in a list of friends, enemies or search results. The ID of the friendship is the
-/// other player's ID.
+/// Creates another player's entry for the list of friends, enemies or search results. The other player's ID is also the
+/// friendship ID.
 Fellow createFellow(const Player::Status& player, Fellow::Status status) {
     Fellow fellow;
     fellow.set_friendship_id(player.player_id());
@@ -96,24 +96,24 @@ void sendFriendRequest(CallContext& context, const FriendshipRequestInput& input
     friendship.set_requested_at(context.world.now());
 }
 
-/// Returns the mail message that contains this friend request, or null if there is none.
+/// Returns the mail message that contains this friend request, or null if there is none. Its field `unknown_id` is the
+/// ID of the request.
 Message* findFriendRequest(PlayerState& state, unsigned requestId) {
     for (Message& mail : *state.mutable_mails())
         if (mail.type() == FRIEND_REQUEST && mail.unknown_id() == requestId) return &mail;
     return nullptr;
 }
 
-/// Handles the player's answer to a friend request. The client may answer the same request more than once: if the
-/// player has already answered it on another device, or if an older version of the server stored the request as several
-/// mail messages.
+/// Accepts or rejects a friend request. The client may answer the same request more than once: the player may have
+/// answered it on another device, or an older server version may have stored it as several mail messages.
 void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& input,
                          FriendshipEstablishOutput& output) {
     const bool isAccepted = input.data().agree();
     Message* const request =
         context.playerState ? findFriendRequest(*context.playerState, input.data().friendship_id()) : nullptr;
-    if (!request) return;  // the client gets no error, and marks the request as handled
+    if (!request) return;  // no error, so that the client marks the request as handled
     auto& friends = *context.playerState->mutable_friends();
-    // Cassandra is the only bot that sends friend requests.
+    // All friend requests are from the bot Cassandra: requests between real players aren't delivered.
     Friendship* const existingFriendship = find(friends, &Friendship::player_id, kCassandraId);
     if (!isAccepted && existingFriendship && existingFriendship->is_accepted())
         return context.fail(output, kInvalidRequest, kAlreadyFriends);
@@ -129,7 +129,7 @@ void answerFriendRequest(CallContext& context, const FriendshipEstablishInput& i
 }
 
 void endFriendship(CallContext& context, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
-    const unsigned friendId = input.data().friendship_id();  // a friendship has the ID of the other player
+    const unsigned friendId = input.data().friendship_id();  // the friendship ID is the other player's ID
     erase(*context.playerState->mutable_friends(), &Friendship::player_id, friendId);
 }
 

@@ -19,13 +19,15 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-/// Suggested player names. A name can have up to eight characters, so these leave room for a number.
+/// Suggested names for new players. They are shorter than the limit of eight characters, so that `proposeNames()` can
+/// append a number.
 constexpr const char* kNames[] = {"帕里斯 || Paris",     "海伦 || Helen",      "卡斯托耳 || Castor", "赫卡柏 || Hecuba",
                                   "普里阿摩斯 || Priam", "达佛涅 || Daphne",   "伊卡洛斯 || Icarus", "狄多 || Dido",
                                   "达蒙 || Damon",       "伊斯墨涅 || Ismene", "珀罗普斯 || Pelops", "提斯柏 || Thisbe",
                                   "透克洛斯 || Teucer",  "俄里翁 || Orion"};
 
-/// Proposes names that aren't taken. If all of them are taken, appends the number 2 to each name, then 3, and so on.
+/// Proposes the names that are still available. If all names are taken, appends the number 2 to each one, then 3, and
+/// so on.
 void proposeNames(CallContext& context, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {
     auto& names = *output.mutable_player_names()->mutable_names();
     for (unsigned number = 1; names.empty(); ++number) {
@@ -47,15 +49,15 @@ void createPlayer(CallContext& context, const PlayerCreateInput& input, PlayerCr
     output.mutable_result()->set_success(isNameAvailable);
 }
 
-/// Starts the tutorial's first or second battle. This is repeated each time the player enters the game, until both
-/// battles are won.
+/// Starts the next of the two tutorial battles, unless the player has already won both. Called each time the player
+/// enters the game.
 void startBattleTutorial(const Player& player, EventList& events) {
     if (isLevelWon(player, kSecondLevel)) return;
     events.add_events()->set_event(isLevelWon(player, kFirstLevel) ? EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL
                                                                    : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
 }
 
-/// Repeats the unfinished tutorial steps for players who left the game in the middle of them.
+/// Restarts the tutorial step that was interrupted when the player left the game.
 void resumeTeamTutorial(const CallContext& context, EventList& events) {
     constexpr bool kIsEnteringGame = true;
     Player& player = *context.player;
@@ -75,12 +77,14 @@ void resumeTeamTutorial(const CallContext& context, EventList& events) {
 
 void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& output) {
     context.account->set_last_server(context.serverId);
-    // The player may have left before the latest upgrades were applied to the heroes.
+    // Apply any outstanding equipment upgrades to the heroes. The client requests this when the player leaves the
+    // forge, but the player may have quit the game there.
     applyForgeBonuses(*context.playerState);
     giveLoginReward(context, *output.mutable_events());
     startBattleTutorial(*context.player, *output.mutable_events());
     resumeTeamTutorial(context, *output.mutable_events());
-    // This also happens after each handler, but that would be too late for the player in this response.
+    // Update the affections (attribute boosts from bonds between heroes) now: this response contains the complete
+    // player, so the regular update after the handler would be too late.
     updateAffections(*context.player, context.world.tables);
     // Must come last, because the steps above change the player.
     *output.mutable_player() = *context.player;

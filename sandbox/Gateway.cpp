@@ -33,8 +33,8 @@ void checkVersion(CallContext& context, const VersionCheckInput&, VersionCheckOu
     *output.mutable_info() = context.world.clientUpdateInfo;
 }
 
-/// Finds the account that is bound to this device, or creates one. Then binds all identifiers of the device, so that
-/// any of them finds the account the next time.
+/// Finds the account that is bound to this device, or creates one. Then binds all identifiers of the device to the
+/// account, so that any of them is enough to find it the next time.
 void retrieveAccount(CallContext& context, const RetrieveInput& input, RetrieveOutput& output) {
     const auto& deviceIdentifiers = input.data().device().idents();
     Account* account = nullptr;
@@ -50,8 +50,8 @@ void retrieveAccount(CallContext& context, const RetrieveInput& input, RetrieveO
 
 void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
     Account* account = context.world.findAccount(input.user().user_name());
-    // The request may contain the user name of a channel SDK account, which the gateway doesn't store. In this case,
-    // only the user ID identifies the account.
+    // Fall back to the user ID: if the user name comes from the channel SDK (the app store's login and payment
+    // library), the gateway has no record of it.
     if (!account) account = context.world.findAccount(input.user().user_id());
     if (!account) return context.fail(output, kAccountNotFound, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())

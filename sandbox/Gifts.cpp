@@ -34,7 +34,7 @@ const std::vector<Reward> kSacrificeRewards[] = {
     {{EQUIPMENT, 2012, 1}, {SKILL_FRAGMENT, 4005, 1}},
 };
 
-using DailyClaims = Gifts;  // records which gifts the player has already claimed on a day
+using DailyClaims = Gifts;  // the gifts that the player has already claimed on a given day
 
 /// Returns the record of what the player has claimed today. It is empty at the start of each day.
 DailyClaims& todaysClaims(const CallContext& context) {
@@ -89,7 +89,8 @@ void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrific
 HolyWineDrinkActivity createHolyWineActivity(const CallContext& context) {
     const DailyClaims& claims = todaysClaims(context);
     const unsigned availableCupHour = currentCupHour(context);
-    // Show three cups, with the current one in the middle, except at the start and the end of the day.
+    // Show three cups: the previous, the current and the next one. At the start and the end of the day, show the first
+    // or the last three cups instead.
     const unsigned middleCupIndex = std::clamp(availableCupHour / kHoursPerCup, 1u, kCupsPerDay - 2);
     HolyWineDrinkActivity activity;
     for (unsigned cupIndex = middleCupIndex - 1; cupIndex <= middleCupIndex + 1; ++cupIndex) {

@@ -1,4 +1,5 @@
-// The golden apple activity: players offer apples and souls to goddesses and receive gifts in return.
+// The golden apple activity (a limited-time event): players offer golden apples and hero souls to goddesses and receive
+// gifts in return.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleLotteryInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleLotteryOutput.pb.h"
@@ -22,7 +23,8 @@ namespace {
 
 constexpr unsigned kGoldenApple = 17074;
 
-/// Returns the player's favour with a goddess. `goddess` is a `GoldenAppleOption`.
+/// Returns the player's progress with a goddess: intimacy points and unclaimed gifts. `goddess` is a
+/// `GoldenAppleOption`.
 GoddessFavour& findOrAddFavour(const CallContext& context, int goddess) {
     auto& favours = *context.playerState->mutable_favours();
     if (GoddessFavour* const existingFavour = find(favours, &GoddessFavour::option, unsigned(goddess)))
@@ -32,8 +34,8 @@ GoddessFavour& findOrAddFavour(const CallContext& context, int goddess) {
     return newFavour;
 }
 
-/// If a new week has begun, moves the player's hearts to the ranking of the previous week and starts counting from 0
-/// again. Weeks begin on Mondays.
+/// If a new week has begun, moves the player's hearts (ranking points) to last week's ranking and resets them to 0.
+/// Weeks begin on Mondays.
 void resetHeartsInNewWeek(const CallContext& context) {
     PlayerState& state = *context.playerState;
     constexpr int kWeekdayOffset = 3;  // day 0, 1970-01-01, was a Thursday
@@ -48,14 +50,14 @@ void resetHeartsInNewWeek(const CallContext& context) {
     state.set_red_hearts(0);
 }
 
-/// Returns how much intimacy the player needs for each gift of this goddess.
+/// Returns the number of intimacy points that the player needs for each gift of this goddess.
 unsigned intimacyPerGift(const GoldenAppleConfig& config, int goddess) {
     return goddess == Hera     ? config.hera_intimacy()
            : goddess == Athena ? config.athena_intimacy()
                                : config.aphrodite_intimacy();
 }
 
-/// Returns how much intimacy one soul of this hero earns. It depends on the hero's quality.
+/// Returns the number of intimacy points for offering one soul of this hero. It depends on the hero's quality.
 unsigned intimacyPerSoul(const Tables& tables, unsigned heroClassId) {
     const auto& config = tables.get<ConfigMisc>().golden_apple_config();
     const unsigned intimacyByQuality[] = {0,
@@ -68,8 +70,7 @@ unsigned intimacyPerSoul(const Tables& tables, unsigned heroClassId) {
     return row ? intimacyByQuality[row->quality()] : 0;
 }
 
-/// Adds the intimacy earned by an offering. Each time the player has earned enough, the goddess has another gift. The
-/// offering also earns hearts for the weekly ranking.
+/// Adds the intimacy points for an offering, and the gifts that they unlock. Also adds hearts for the weekly ranking.
 void addIntimacy(const CallContext& context, int goddess, unsigned intimacy) {
     GoddessFavour& favour = findOrAddFavour(context, goddess);
     const auto& config = context.world.tables.get<ConfigMisc>().golden_apple_config();
@@ -97,7 +98,7 @@ void makeOffering(CallContext& context, const GoldenAppleInput& input, GoldenApp
     unsigned intimacy = offering.golden_apple_count() * config.golden_apple_offer_intimacy();
     for (const auto& soul : offering.souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-        // If the player has too few souls, `fail()` gives the rest of the offering back.
+        // If the player has too few souls, `fail()` restores the apples and souls that were already removed.
         const bool hadSouls =
             removeFromStack(stacks, &HeroSoul::hero_class_id, soul.soul_class_no(), soul.soul_count());
         if (!hadSouls) return context.fail(output, kInvalidRequest, "魂魄不足 || Not enough souls");
@@ -137,7 +138,7 @@ void rankByHearts(CallContext& context, const GoldenAppleRankInput& input, Golde
         rank.set_is_me(isMe);
     };
     const auto addOwnRank = [&] { addRank(context.player->status(), ownHearts, /*isMe=*/true); };
-    const unsigned firstBot = isLastWeek ? 1 : 0;  // the two rankings list different bots
+    const unsigned firstBot = isLastWeek ? 1 : 0;  // the rankings of this week and last week list different bots
     bool mustAddPlayer = !isLastWeek || ownHearts != 0;
     for (unsigned i = 0; i < kListedBots; ++i) {
         const unsigned botHearts = (kListedBots - i) * 12;

@@ -25,11 +25,12 @@ void levelUpPlayer(Player& player, const Tables& tables) {
     status.set_experience_to_levelup(100 * newLevel);
     giveLevelPackage(player, tables);
     status.set_max_energy(status.max_energy() + 1);
-    status.set_energy(std::max(status.energy(), status.max_energy()));  // refills it, but never reduces it
+    status.set_energy(std::max(status.energy(), status.max_energy()));  // refills the energy, but never reduces it
     unlockFormationSlots(player, tables);
 }
 
-/// Reports the features that this player level unlocks.
+/// Adds an event for each feature that is unlocked at this player level. If this unlocks skill upgrades, also gives the
+/// player the skills for the skill upgrade tutorial.
 void unlockFeatures(Player& player, const Tables& tables, unsigned playerLevel, EventList& events) {
     for (const auto& feature : tables.get<Features>().features()) {
         if (feature.active_level() != playerLevel) continue;
@@ -40,8 +41,8 @@ void unlockFeatures(Player& player, const Tables& tables, unsigned playerLevel, 
     }
 }
 
-/// Gives the rewards for the player's level-ups and reports them. If the player gains several levels at once, they are
-/// reported in a single event with the sum of their rewards.
+/// Gives the rewards for the player's level-ups and reports them. If the player gains several levels at once, a single
+/// event reports them and the sum of their rewards.
 void rewardLevelUps(Player& player, const Tables& tables, unsigned oldLevel, EventList& events) {
     const auto& status = player.status();
     unsigned coins = 0;
@@ -66,7 +67,7 @@ void giveExperience(Player& player, const Tables& tables, unsigned experience, E
         status.set_experience(status.experience() - status.experience_to_levelup());
         levelUpPlayer(player, tables);
     }
-    // At the highest level, experience stops at the amount that another level-up would need.
+    // At the maximum level, cap the experience at the amount for one more level.
     status.set_experience(std::min(status.experience(), status.experience_to_levelup()));
     if (status.level() != oldLevel) rewardLevelUps(player, tables, oldLevel, events);
 }
@@ -82,7 +83,7 @@ void unlockFormationSlots(Player& player, const Tables& tables) {
 
 bool isFeatureUnlocked(const Player& player, const Tables& tables, int feature) {
     const auto* const row = find(tables.get<Features>().features(), &FeatureOperation::feature, Feature(feature));
-    // Features that the table doesn't contain don't need a level.
+    // Features without a row in the table are always unlocked.
     return !row || row->active_level() <= player.status().level();
 }
 

@@ -1,4 +1,4 @@
-// Hero experience and levels. Some attributes grow faster for certain hero classes.
+// Hero experience and levels. How fast an attribute grows depends on the hero class.
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/HeroUpgrade.pb.h"
 #include "sandbox/Growth.h"
@@ -59,8 +59,7 @@ void changeAttributes(Hero& hero, const qorv::pb::entity::common::Status& modifi
     addToAttribute(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
 }
 
-/// Returns how much experience it takes to get from the hero's current level to the next one, or 0 at the end of the
-/// growth table.
+/// Returns the total experience required to complete the hero's current level, or 0 at the end of the growth table.
 std::uint64_t experienceToNextLevel(const Hero& hero, const Tables& tables) {
     const auto* const growthRow = findGrowthRow(hero, tables);
     return growthRow ? growthRow->level_experience() : 0;
@@ -88,7 +87,7 @@ std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
 }
 
 void levelUpHero(Hero& hero, const Tables& tables, unsigned level) {
-    // Increase per level, in percent of the initial value.
+    // Increase per level, as a percentage of the initial value.
     constexpr unsigned kGrowthPercent = 5, kFastGrowthPercent = 8;
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
@@ -128,8 +127,7 @@ Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, cons
         hero.set_experience(0);
         levelUpHero(hero, tables, hero.level() + 1);
     }
-    // At the highest level that the player's own level allows, experience stops one point before the next level. What
-    // exceeds this is lost.
+    // At `maxLevel`, cap the experience one point below the next level. Any excess is lost.
     const std::uint64_t maxPartialExperience = missingExperience() == 0 ? 0 : missingExperience() - 1;
     const std::uint64_t partialExperience = std::min(remainingExperience, maxPartialExperience);
     const std::uint64_t lostExperience = remainingExperience - partialExperience;

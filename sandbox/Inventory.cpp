@@ -40,7 +40,7 @@ Skill& initSkill(Skill& skill, unsigned id, const Tables& tables, unsigned skill
     return skill;
 }
 
-/// Whether each reward of this type has its own ID. Other rewards are stacked, and only have a quantity.
+/// Whether rewards of this type are individual records with an ID. All others are stacked, and only have a quantity.
 bool hasOwnId(qorv::pb::entity::common::LootedType type) {
     using namespace qorv::pb::entity::common;
     return type == HERO || type == EQUIPMENT || type == SKILL;
@@ -119,7 +119,7 @@ qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables
     if (type == EQUIPMENT_FRAGMENT) giveEquipmentFragments(player, classId, count);
     if (type == SKILL_FRAGMENT) giveSkillFragments(player, classId, count);
     if (!hasOwnId(type)) return reward;
-    // `reward` has room for one ID. If there are several, it contains the last one.
+    // `reward` can only hold one ID. If several records are created, it contains the ID of the last one.
     for (unsigned i = 0; i < count; ++i) {
         if (type == HERO) reward.set_item_id(giveHero(player, tables, classId).hero_id());
         if (type == EQUIPMENT) reward.set_item_id(giveEquipment(player, tables, classId).equipment_id());

@@ -39,7 +39,7 @@ qorv::pb::entity::game::user_data::Hero* findHero(Player& player, unsigned heroI
 qorv::pb::entity::game::user_data::Equipment* findEquipment(Player& player, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned skillId);
 
-/// Returns the table row for this kind of equipment, or null if the game's tables don't contain it.
+/// Returns the equipment table's row for this class, or null if there is none.
 const qorv::pb::entity::game::user_data::Equipment_Information* findEquipmentRow(const Tables& tables,
                                                                                  unsigned equipmentClassId);
 
@@ -73,11 +73,12 @@ template <class Stacks, class Stack>
     return true;
 }
 
-/// Returns a reward for `giveReward()` or a response. `classId` is the class of the hero, item, equipment or skill.
+/// Creates a reward to pass to `giveReward()` or to include in a response. `classId` is the class of the hero, item,
+/// equipment or skill.
 qorv::pb::entity::common::Looted createReward(qorv::pb::entity::common::LootedType type, unsigned classId,
                                               unsigned quantity);
-/// Adds a reward to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
-/// always have separate entries, because each of them has its own ID.
+/// Adds a reward to a list. Identical items are merged into one entry with the total quantity. Heroes, equipment and
+/// skills always have separate entries, because each of them has its own ID.
 void mergeReward(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& rewards,
                  const qorv::pb::entity::common::Looted& newReward);
 /// Gives a reward of any type to the player. Returns the reward as sent to the client: for a hero, a piece of equipment
@@ -87,7 +88,7 @@ qorv::pb::entity::common::Looted giveReward(Player& player, const Tables& tables
 
 /// Gives the player a new hero at level 1, together with the hero's talent skill.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
-/// Removes a hero. The hero's equipment is taken off first and stays with the player.
+/// Removes a hero. The player keeps the hero's equipment.
 void removeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);

@@ -9,7 +9,7 @@
 namespace sandbox {
 
 inline constexpr unsigned kMainCampaign = 20001;
-inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // new players fight these two in the tutorial
+inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // the two tutorial stages
 
 /// A stage of the main campaign: its rows in the tables, and the player's progress in it.
 struct LevelRef {
@@ -23,19 +23,19 @@ struct LevelRef {
 LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 bool isLevelWon(const Player& player, unsigned levelClassId);
-/// Returns the stages that a victory in this one unlocks: the next stage, and possibly a conditional stage.
+/// Returns the stages that a victory in this one unlocks: the next stage, and possibly a trial (an optional stage).
 std::vector<unsigned> levelsUnlockedBy(const Tables& tables, unsigned levelClassId);
 /// Unlocks a stage. Returns whether this also unlocks its chapter.
 bool unlockLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 // --- Stage costs and rewards, for all campaigns
 
-inline constexpr unsigned kAllStars = 3;  // a stage can only be swept after a victory with all stars
+inline constexpr unsigned kAllStars = 3;  // needed to sweep (auto-complete) a stage
 
-/// Returns how many stars a victory earns, from 1 to `kAllStars`.
+/// Returns the number of stars for a victory, from 1 to `kAllStars`.
 unsigned starsForVictory(const qorv::pb::entity::game::battle_data::Replay& replay);
 
-/// Returns false and does nothing if the player doesn't have enough energy.
+/// Takes energy from the player. Returns false and does nothing if the player doesn't have enough.
 [[nodiscard]] bool consumeEnergy(Player& player, unsigned energy);
 /// Returns the rewards for winning a stage. The first victory awards everything. Later victories award no diamonds and
 /// only one of the stage's items, selected by `itemIndex` (modulo the number of items).

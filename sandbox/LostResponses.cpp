@@ -16,9 +16,8 @@ const StoredResponse* findResponse(const CallContext& context) {
 namespace {
 
 StoredResponse& addStoredResponse(CallContext& context) {
-    // Keep several responses, not only the last one. The client sends one request at a time, but the player may still
-    // retry an earlier one. The keys of older requests stay, so that these aren't carried out again if they arrive
-    // late.
+    // Keep several responses, because the player may still retry an earlier request. Keep the idempotency keys of many
+    // more requests, so that a duplicate that arrives late isn't carried out again.
     constexpr int kMaxOutputs = 10, kMaxKeys = 200;
     auto& responses = *context.account->mutable_responses();
     if (responses.size() >= kMaxOutputs) {
@@ -39,7 +38,8 @@ void storeResponse(CallContext& context, const MessageLite& output) {
 }
 
 void cancelRequest(CallContext& context) {
-    if (context.account && !findResponse(context)) addStoredResponse(context);  // without an output
+    // Store a response without `output`, which marks the request as cancelled.
+    if (context.account && !findResponse(context)) addStoredResponse(context);
 }
 
 bool isRequestCancelled(const CallContext& context) {
@@ -49,7 +49,8 @@ bool isRequestCancelled(const CallContext& context) {
 
 void deleteOldStates(const CallContext& context) {
     auto& states = *context.playerState->mutable_older_states();
-    // Older states are only kept to calculate the changes that the client may have missed.
+    // Older states are only needed to calculate the changes that the client may have missed, so delete those from
+    // before the client's version.
     if (context.clientDataVersion)
         eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientDataVersion; });
     else
@@ -76,16 +77,16 @@ void addChanges(CallContext& context, const Player& oldPlayer, MessageLite& outp
     const unsigned oldestVersion = olderStates.empty() ? state.version() : olderStates[0].version();
     context.playerVersions = {oldestVersion, state.version()};
 
-    // Responses can arrive out of order, so the client may have any of the older states. The response therefore
-    // includes the differences from each of them.
+    // Responses can arrive out of order, so the client may have any of the older states. Include the changes since each
+    // of them.
     EventList changes;
     for (const OlderState& olderState : olderStates)
         changes.MergeFrom(changesBetween(olderState.player(), state.player()));
     // The handler's own events come last, so that the client already has the new data when it processes them.
     changes.MergeFrom(*events);
     events->Swap(&changes);
-    // Hero attributes are sent as differences. If the client has already applied some of them, it would now add them
-    // twice. To correct this, the complete heroes follow.
+    // Hero attributes are sent as deltas. A client that has already applied some of them would add them twice, so also
+    // send the complete heroes to correct its values.
     if (mayHaveMissedChanges) events->MergeFrom(createHeroesSnapshot(state.player()));
 }
 

@@ -1,4 +1,4 @@
-// Mail: the first messages for a new player, packages attached to messages, and messages between players.
+// Mail: the welcome messages for new players, packages attached to messages, and messages between players.
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
 #include "Contract/Game/UserData/MessageGetOutput.pb.h"
 #include "Contract/Game/UserData/MessageSendInput.pb.h"
@@ -19,7 +19,7 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-// IDs of message templates. The plain text consists of a single parameter.
+// IDs of message templates. The plain text template consists of a single parameter.
 constexpr unsigned kPlainTextTemplate = 1, kFriendRequestTemplate = 2, kPackageTemplate = 3, kArenaAttackTemplate = 4,
                    kRobberyTemplate = 5;
 
@@ -35,8 +35,8 @@ Sender createSender(const Player& player) {
 Sender createSender(const Bot& bot) { return {bot.name.c_str(), bot.vipLevel, bot.playerId}; }
 const Sender kHector = createSender(*findBot(kHectorId)), kCassandra = createSender(*findBot(kCassandraId));
 
-// Packages attached to mail messages. The item table defines their contents. To open `kSupplies`, the client sends the
-// class ID of the package. To open any other package, it sends the ID of the message.
+// Packages attached to mail messages. The item table defines their contents. To open a package, the client sends the ID
+// of the mail message, or for `kSupplies` the class ID of the package.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
 struct MailContent {
@@ -45,8 +45,8 @@ struct MailContent {
     Sender sender;
     unsigned templateId;
     std::vector<std::pair<const char*, const char*>> parameters;  // keys and values for the template
-    unsigned unknownId = 0;  // depends on the type: the attached package, the sender or the friend request
-    bool hasReplay = false;  // whether the message reports an attack by the sender
+    unsigned unknownId = 0;  // ID of the package, sender or friend request, depending on `type`
+    bool hasReplay = false;  // whether the message links to the replay of an attack by the sender
 };
 /// New players receive one mail message of each kind, so that they can try them all. The client shows the last one at
 /// the top.
@@ -122,7 +122,7 @@ void fetchMails(CallContext& context, const MessageGetInput& input, MessageGetOu
 }
 
 /// Returns the mail message that contains this package, or null if there is none. `DELIVER_ITEM` messages are
-/// identified by the class ID of their package, which several messages can contain. Prefers those that haven't been
+/// identified by the class ID of their package, so several messages can match. Prefers one whose package hasn't been
 /// opened yet.
 Message* findMailWithPackage(PlayerState& state, unsigned packageOrMessageId) {
     Message* openedMail = nullptr;
@@ -136,7 +136,7 @@ Message* findMailWithPackage(PlayerState& state, unsigned packageOrMessageId) {
     return openedMail;
 }
 
-/// Returns the items that the player receives from a package. A chest isn't opened, but comes with its key.
+/// Returns the items that the player receives from a package. A chest is given unopened, together with its key.
 google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& package) {
     constexpr unsigned kGoldenKey = 17010;
     if (package.item_class_id() != kGoldenChest) return package.rewards();
@@ -157,13 +157,13 @@ void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpe
 
     const auto contents = contentsOf(*package);
     *output.mutable_data()->mutable_items() = contents;
-    if (mail->handled()) return;  // for example on another device: each one stores this state itself
+    if (mail->handled()) return;  // the player has already opened it, for example on another device
     for (const Looted& item : contents) giveItems(*context.player, item.item_class_id(), item.quantity());
     mail->set_handled(true);
 }
 
-/// Saves the battle that a mail message reports. It can't be computed later, because both teams may have changed by
-/// then.
+/// Saves the replay of the battle that a mail message reports. It can't be computed later, because both teams may have
+/// changed by then.
 void saveReplay(PlayerState& recipient, const Message& mail, const Replay& replay) {
     SavedBattle& savedBattle = *recipient.add_battles();
     savedBattle.set_file_name(mail.fight_replay_url());
@@ -213,8 +213,7 @@ std::string findMailReplay(World& world, const std::string& fileName) {
         for (const PlayerState& recipient : account.players()) {
             const auto* const savedBattle = find(recipient.battles(), &SavedBattle::file_name, fileName);
             if (savedBattle) return savedBattle->replay();
-            // Older versions didn't save the battles that mail messages report. Compute the battle from the current
-            // teams instead.
+            // Mail from older versions has no saved replay. Compute the battle from the current teams instead.
             const Message* const mail = find(recipient.mails(), &Message::fight_replay_url, fileName);
             const auto attacker =
                 mail ? findPlayerOrBot(world, recipient.server_id(), mail->unknown_id()) : std::nullopt;

@@ -37,7 +37,7 @@ struct MarketConfig {
     CurrencyType resetCurrency;
     unsigned resetPrice;
     std::vector<Products> productLists;  // each reset switches to the next list
-    unsigned activityId = 0;  // activity ID of the conditional campaign that this market belongs to; 0 if none
+    unsigned activityId = 0;             // activity ID of the trial (special campaign) that has this market; 0 if none
 };
 const MarketConfig kMarkets[] = {
     {NormalMarket,
@@ -119,8 +119,8 @@ const MarketConfig kMarkets[] = {
      95023},
 };
 
-/// Returns the market of this type, or null if there is none. Two conditional campaigns have markets of the same type,
-/// so a campaign's market is only found if the player visited this campaign last.
+/// Returns the market of this type, or null if there is none. Two of the trials (special campaigns) have a market of
+/// the same type, so this only finds the market of the trial that the player entered last.
 const MarketConfig* findMarket(const CallContext& context, int type) {
     const auto* const it = std::find_if(std::begin(kMarkets), std::end(kMarkets), [&](const MarketConfig& market) {
         return market.type == type &&
@@ -129,7 +129,7 @@ const MarketConfig* findMarket(const CallContext& context, int type) {
     return it == std::end(kMarkets) ? nullptr : it;
 }
 
-/// Returns the player's record of what has happened in a market today.
+/// Returns today's record of the player's purchases and resets in a market.
 MarketState& todaysMarketState(const CallContext& context, int type) {
     auto& states = *context.playerState->mutable_markets();
     const MarketConfig* const market = findMarket(context, type);
@@ -154,8 +154,8 @@ const Products& productsOf(const MarketConfig& market, const MarketState& state)
     return market.productLists[productListIndex(market, state)];
 }
 
-/// Returns the product ID of the first product in the market; the IDs of the others follow. Each list of products has
-/// its own range of IDs, so a client that still shows an older list can't buy the wrong product.
+/// Returns the ID of the first product in the market. The products have consecutive IDs. Each list of products has a
+/// separate ID range, so a client that still shows an older list can't buy the wrong product.
 unsigned firstProductId(const MarketConfig& market, const MarketState& state) {
     constexpr unsigned kMaxLists = 10, kMaxProducts = 100;
     const unsigned listNumber = market.activityId * kMaxLists + unsigned(productListIndex(market, state));
@@ -230,7 +230,7 @@ MarketProduct createProductMessage(const CallContext& context, const Product& pr
     message.set_is_on_sale(product.salePrice != 0);
     if (product.salePrice != 0) message.set_on_sale_price(product.salePrice);
     addDescription(context.world.tables, message);
-    // The English suffixes begin with a space.
+    // The English suffixes begin with a space, so there are two spaces after the separator.
     if (product.type == SOUL) message.set_name(message.name() + context.world.localize("之魂 ||  Soul"));
     if (product.type == EQUIPMENT_FRAGMENT || product.type == SKILL_FRAGMENT)
         message.set_name(message.name() + context.world.localize("碎片 ||  Fragment"));
@@ -266,7 +266,7 @@ Market createMarket(const CallContext& context, const MarketConfig& config) {
 template <class Output>
 const MarketConfig* findOpenMarket(const CallContext& context, int type, Output& output) {
     const MarketConfig* const market = findMarket(context, type);
-    // Only the wandering merchant's market closes.
+    // All markets are always open, except that of the wandering merchant.
     const bool isOpen = market && (type != WanderMarket || updateMerchantVisit(context));
     if (isOpen) return market;
     context.fail(output, kInvalidRequest, "商人已经离开了 || The merchant has left");

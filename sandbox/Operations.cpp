@@ -130,7 +130,7 @@ std::unique_ptr<MessageLite> createMessage(const std::string& name) {
         google::protobuf::MessageFactory::generated_factory()->GetPrototype(descriptor)->New());
 }
 
-/// Sets every missing required field of the message, and of the messages in its fields, to its default value.
+/// Recursively sets every missing required field to its default value.
 void completeMessage(Message& message) {
     const auto* reflection = message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {

@@ -17,7 +17,7 @@ namespace sandbox {
 
 struct Operation {
     const char* path;
-    const char* messageName;       // package and name of both messages, without the suffix "Input" or "Output"
+    const char* messageName;       // package and name of the messages, without the suffix "Input" or "Output"
     const char* output = nullptr;  // name of the output message, if it differs from `messageName`
 
     std::string inputName() const;
@@ -30,8 +30,8 @@ struct Operation {
 /// Returns null if no server supports this path.
 const Operation* findOperation(std::string_view path);
 
-/// Sets every missing required field to its default value, including fields of nested messages. A response completed in
-/// this way reports success.
+/// Sets every missing required field to its default value, including fields of nested messages. In a response, the
+/// default result code means success.
 void fillRequiredFields(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 

@@ -14,7 +14,7 @@ using qorv::pb::entity::common::COMMON;
 
 namespace {
 
-/// An equipment slot of a hero, and the piece of a suit (equipment set) that belongs in it.
+/// An equipment slot of a hero, and the piece of a suit (equipment set) for this slot.
 struct EquipmentSlot {
     Equipment::Category category;
     unsigned (Hero::*equipmentId)() const;
@@ -33,7 +33,7 @@ Equipment* findEquipmentInSlot(Player& player, const Hero& hero, const Equipment
     return findEquipment(player, (hero.*slot.equipmentId)());
 }
 
-/// Returns the suit that the hero wears completely, or null if there is none.
+/// Returns the complete suit that the hero wears, or null if the hero doesn't wear one.
 const Equipment::Suit* findCompleteSuit(Player& player, const Hero& hero, const Tables& tables) {
     for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
         const auto containsSuitPiece = [&](const EquipmentSlot& slot) {
@@ -82,7 +82,7 @@ void clearSlot(Player& player, Hero& hero, const Tables& tables, const Equipment
     (hero.*slot.setEquipmentId)(0);
 }
 
-/// Puts the equipment into this slot, and takes off what was there before.
+/// Puts the equipment into this slot, replacing any previous equipment.
 void fillSlot(Player& player, Hero& hero, const Tables& tables, const EquipmentSlot& slot, const Equipment& equipment) {
     clearSlot(player, hero, tables, slot);
     (hero.*slot.setEquipmentId)(equipment.equipment_id());
@@ -90,7 +90,7 @@ void fillSlot(Player& player, Hero& hero, const Tables& tables, const EquipmentS
     addSuitBonus(player, hero, tables);
 }
 
-/// Takes the piece of equipment off the hero who wears it, if there is one.
+/// Unequips the piece of equipment if a hero wears it.
 void unequip(Player& player, const Tables& tables, unsigned equipmentId) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const EquipmentSlot& slot : kEquipmentSlots)
@@ -98,7 +98,8 @@ void unequip(Player& player, const Tables& tables, unsigned equipmentId) {
 }
 
 void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEquipOutput& output) {
-    // Taking off equipment subtracts its current attributes from the hero, so the hero must have received all of them.
+    // Apply all equipment upgrades to the heroes first: taking off equipment subtracts its current attributes,
+    // including those gained by upgrades.
     applyForgeBonuses(*context.playerState);
     Player& player = *context.player;
     const Tables& tables = context.world.tables;
@@ -123,7 +124,7 @@ void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEqui
         return context.fail(output, kInvalidRequest, "这位英雄不能使用它 || This hero can't use this");
     unequip(player, tables, equipment->equipment_id());
     fillSlot(player, *hero, tables, slot, *equipment);
-    // Equipping the first hero leads to the next part of the tutorial.
+    // In the tutorial, the player recruits a hero after equipping the first one. Start this step if it is due.
     constexpr bool kIsEnteringGame = false;
     startDrawTutorial(context, *output.mutable_events(), kIsEnteringGame);
 }
@@ -133,7 +134,7 @@ void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEqui
 void removeHero(Player& player, const Tables& tables, unsigned heroId) {
     Hero* const hero = findHero(player, heroId);
     if (!hero) return;
-    // The player keeps the equipment, so it must lose the bonus of a complete suit.
+    // Take off the equipment first: the player keeps it, but it must lose the bonus of a complete suit.
     for (const EquipmentSlot& slot : kEquipmentSlots) clearSlot(player, *hero, tables, slot);
     removeHiddenSkill(player, hero->talent_skill_id());
     erase(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);

@@ -1,4 +1,4 @@
-// Top-ups: lists the products that players can buy, and credits paid orders.
+// In-app purchases: lists the products that players can buy with real money, and credits paid orders.
 #include "sandbox/Payments.h"
 
 #include <google/protobuf/text_format.h>
@@ -56,19 +56,20 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
     return level;
 }
 
-/// Returns noon on the day that is `days` days after the given time. Uses calendar dates, because a day on which the
-/// clocks change doesn't have 24 hours.
+/// Returns noon on the day that is `days` days after the given time. Uses calendar dates, because a day on which
+/// daylight saving time starts or ends doesn't have 24 hours.
 std::int64_t noonAfterDays(std::int64_t seconds, int days) {
     const std::time_t time = seconds;
     std::tm localTime{};
     localtime_r(&time, &localTime);
     localTime.tm_mday += days;
     localTime.tm_hour = 12;
-    localTime.tm_isdst = -1;  // `mktime()` finds out whether daylight saving time applies on that day
+    localTime.tm_isdst = -1;  // lets `mktime()` determine whether daylight saving time applies
     return std::mktime(&localTime);
 }
 
-/// Gives the player the diamonds for a paid order, and everything else that depends on the payment.
+/// Gives the player the diamonds for a paid order. Also updates the VIP level, gives the first-purchase gifts, and
+/// extends the monthly card.
 void creditOrder(const CallContext& context, const std::string& orderId, const ChargeOption& option) {
     PlayerState& state = *context.playerState;
     const Tables& tables = context.world.tables;
@@ -96,7 +97,7 @@ bool ownsOrder(const CallContext& context, const Order& order) {
     return order.server_id() == context.serverId && order.player_id() == context.player->status().player_id();
 }
 
-/// Credits the order if it is paid, and hasn't been credited before. Returns its status for the client.
+/// Credits the order if it has been paid, but not credited yet. Returns its status for the client.
 OrderStat creditIfPaid(const CallContext& context, const std::string& orderId) {
     const bool isCredited = find(context.playerState->payments(), &Payment::order_id, orderId) != nullptr;
     if (isCredited) return SUCCESS;
@@ -105,16 +106,16 @@ OrderStat creditIfPaid(const CallContext& context, const std::string& orderId) {
     const bool isFromOtherPlayer = order && order->has_player_id() && !ownsOrder(context, *order);
     if (!option || isFromOtherPlayer || order->state() == Order::GIVEN_UP) return INVALID;
     if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will check again
-    // The order may not have an owner yet. From now on, only this player can claim it.
+    // Assign the order to this player, so that no other player can claim it. This is necessary for gifts from the
+    // channel (the app store), which aren't assigned to a player until they are credited.
     order->set_server_id(context.serverId);
     order->set_player_id(context.player->status().player_id());
     creditOrder(context, orderId, *option);
     return SUCCESS;
 }
 
-/// Returns the player's paid orders whose completion the client may not have seen. Some haven't been credited yet,
-/// because the game was closed too early. Others have been credited since the last login, but the response may have
-/// been lost.
+/// Returns the player's paid orders that the client may still list as pending: those that haven't been credited yet,
+/// and those credited since the last login, because the response may have been lost.
 std::vector<std::string> unconfirmedOrders(const CallContext& context) {
     const std::int64_t lastLoginAt = context.account->login().expires_at() - context.world.loginDuration;
     std::vector<std::string> orderIds;
@@ -134,7 +135,8 @@ ChargeOptionsOutputData::Information createOptionMessage(const CallContext& cont
     message.set_price(option.price);
     message.set_diamond(option.diamonds);
     message.set_extra_diamond(extraDiamondsFor(*context.playerState, option));
-    // The first purchase of some options is doubled: the extra diamonds are then as many as the normal ones.
+    // `is_buy_once` marks offers that give twice the diamonds on the first purchase. Until then, their bonus equals the
+    // regular number of diamonds. All other bonuses are smaller.
     message.set_is_buy_once(message.extra_diamond() == option.diamonds);
     message.set_produect_name(world.localize(option.name));
     message.set_produect_description(world.localize(option.description));

@@ -1,5 +1,5 @@
-// Daily quests. The player's normal requests count towards them. Completed quests award points, and players with enough
-// points can open treasure chests.
+// Daily quests. The player's requests, such as battles and purchases, count towards them. Completed quests award
+// points, and players with enough points can open treasure chests.
 #include "Contract/Game/UserData/DailyTaskBonusGetInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskBonusGetOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
@@ -13,7 +13,8 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// Maps the path of a request to the quest that it counts towards. The game's tables define the quest numbers.
+/// Maps the path of a request to the quests that it counts towards. The quest numbers are defined in the daily quest
+/// table.
 const std::multimap<std::string, unsigned> kQuestsByPath = {
     {"game/Enter", 1},
     {"UserData/OnlineRewardGet", 2},

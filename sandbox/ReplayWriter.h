@@ -1,4 +1,4 @@
-// Writes the actions of a battle into a replay, in the form that the client plays back.
+// Writes a battle's actions to a replay, which the client plays back.
 #pragma once
 #include <string>
 

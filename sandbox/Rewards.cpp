@@ -22,7 +22,7 @@ Looted createItemReward(unsigned itemClassId, unsigned count) {
 
 // --- Rewards for time spent in the game
 
-/// Starts the time until the next reward. Each reward takes five minutes longer than the previous one.
+/// Starts the timer for the next reward. Each reward takes five minutes longer than the previous one.
 void startNextOnlineReward(const CallContext& context, OnlineReward& reward) {
     constexpr unsigned kAdditionalSeconds = 300;
     reward.set_order_no(reward.order_no() + 1);
@@ -35,8 +35,8 @@ void startNextOnlineReward(const CallContext& context, OnlineReward& reward) {
 
 void claimOnlineReward(CallContext& context, const OnlineRewardGetInput&, OnlineRewardGetOutput& output) {
     OnlineReward& reward = *context.playerState->mutable_online_reward();
-    // The number in the request isn't checked: the client only learns it from the previous claim, and sends 0 after a
-    // login.
+    // Don't check the reward number in the request. The client only receives this number when it claims a reward, so it
+    // sends 0 after a login.
     if (reward.left_times() == 0 || reward.ready_at() > context.world.now())
         return context.fail(output, kInvalidRequest, "奖励还没准备好 || Your reward isn't ready yet");
 
@@ -74,7 +74,7 @@ void resetOnlineRewards(OnlineReward& reward, std::int64_t now) {
 void giveLoginReward(CallContext& context, EventList& events) {
     PlayerState& state = *context.playerState;
     const bool isFirstLoginToday = state.last_login_day() != state.day();
-    // Repeat the calendar until the client has received it.
+    // On later logins, only send the reward calendar again if the client hasn't received it yet.
     if (!isFirstLoginToday && state.is_login_reward_seen()) return;
     state.set_last_login_day(state.day());
     if (isFirstLoginToday) state.set_login_day_count(state.login_day_count() + 1);

@@ -4,8 +4,8 @@
 
 namespace sandbox {
 
-/// Gives players the login reward the first time they enter the game on a day. Also adds the weekly reward calendar to
-/// the events, each time the player enters the game, until the client has received it.
+/// Gives the player a login reward on the first login of the day, and adds the weekly reward calendar to `events`. On
+/// later logins, adds the calendar again if the client hasn't received it yet.
 void giveLoginReward(CallContext& context, qorv::pb::entity::game::event_data::EventList& events);
 
 /// Called at the start of a new day. If the player has claimed all rewards for time spent in the game, makes new ones

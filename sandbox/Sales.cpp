@@ -45,7 +45,7 @@ void assembleSkill(CallContext& context, const SkillSynthesisInput& input, Skill
     *output.mutable_data()->mutable_item() = giveReward(*context.player, tables, skill);
 }
 
-/// Returns the selling price of an item, or of a fragment of equipment or a skill. Returns 0 if it can't be sold.
+/// Returns the selling price of an item, an equipment fragment or a skill fragment. Returns 0 if it can't be sold.
 unsigned sellPriceOf(const Tables& tables, unsigned classId) {
     if (const auto* const row = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId))
         return row->sell_price();
@@ -55,7 +55,7 @@ unsigned sellPriceOf(const Tables& tables, unsigned classId) {
     return 0;
 }
 
-/// Removes items, or fragments of equipment or a skill, depending on the class ID. Returns false if the player has
+/// Removes items, equipment fragments or skill fragments, depending on the class ID. Returns false if the player has
 /// fewer than `count`.
 bool removeItemsOrFragments(Player& player, const Tables& tables, unsigned classId, unsigned count) {
     const bool isItem = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId) != nullptr;
@@ -75,8 +75,8 @@ void sellItems(CallContext& context, const ItemSellInput& input, ItemSellOutput&
     output.mutable_result()->set_coin(price * count);
 }
 
-/// Returns the selling price. The client displays a price that it computes itself, so this formula must match the
-/// client's, including the rounding.
+/// Returns the selling price. Must match the client's formula, including the rounding, because the client computes the
+/// displayed price itself.
 unsigned sellPriceOf(const Equipment& equipment, const Equipment::Information& row) {
     const int qualitiesAboveLowest = int(row.quality()) - 1;
     const int categoryBonus = 3 - int(row.category());  // weapons are worth more than armour and accessories
@@ -104,7 +104,7 @@ void sellEquipment(CallContext& context, const EquipmentSellInput& input, Equipm
     for (const unsigned equipmentId : input.data().equipment_ids()) {
         const Equipment* const equipment = findEquipment(player, equipmentId);
         const auto* const row = equipment ? findEquipmentRow(tables, equipment->equipment_class_id()) : nullptr;
-        // If one piece can't be sold, `fail()` gives back those that were removed before it.
+        // If one piece can't be sold, `fail()` restores the pieces removed so far.
         if (!row || isWornInFormation(player, equipmentId))
             return context.fail(output, kInvalidRequest, "不能出售这件装备 || This item can't be sold");
         coins += sellPriceOf(*equipment, *row);

@@ -10,8 +10,8 @@
 namespace sandbox {
 namespace {
 
-/// Removes duplicates from files saved by an older version, which stored each friend request as three mail messages.
-/// Each of these messages could create another friendship with the same player.
+/// Removes duplicate friend requests and friendships, which older save files can contain. An earlier version stored
+/// each friend request as three mail messages, and each of them could create a friendship with the same player.
 void removeDuplicateFriends(PlayerState& player) {
     using namespace qorv::pb::entity::game::message_data;
     eraseIf(*player.mutable_mails(),
@@ -43,7 +43,7 @@ void SavedWorld::save(const WorldState& state) {
     if (path_.empty()) return;
     std::string newBytes = state.SerializePartialAsString();
     if (newBytes == savedBytes_) return;
-    // Write a new file first, so that the old one stays intact if this fails.
+    // Write a new file first, so that the old one stays intact if writing fails.
     const std::string temporaryPath = path_ + ".new";
     const bool isWritten = (std::ofstream(temporaryPath, std::ios::binary) << newBytes).flush().good();
     std::error_code renameError;

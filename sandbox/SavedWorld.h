@@ -5,7 +5,7 @@
 
 namespace sandbox {
 
-/// The file that stores the state of the servers between runs.
+/// File that stores the state of the servers between runs.
 class SavedWorld {
 public:
     /// If the path is empty, nothing is saved.

@@ -33,8 +33,8 @@ constexpr const char* kTestUser = "tester";  // user name of the test player's a
 /// response, it contains the player's ID, and the versions before and after the changes in the response.
 constexpr const char* kVersionHeader = "Player-Version";
 
-/// Returns the value for `CallContext::clientDataVersion`. `player` is null if the account has no player on this
-/// server.
+/// Parses a request's `Player-Version` header. Returns the value for `CallContext::clientDataVersion`. `player` is null
+/// if the account has no player on this server.
 std::optional<unsigned> parseClientDataVersion(const std::string& header, const Player* player) {
     unsigned playerId = 0, version = 0;
     const bool isComplete = std::sscanf(header.c_str(), "%u %u", &playerId, &version) == 2;
@@ -69,7 +69,7 @@ void sendError(const Operation& operation, httplib::Response& response, int code
     const auto output = operation.createOutput();
     output->ParsePartialFromString(outputBytes);
     if (auto* const events = code == kBadToken ? eventsOf(*output) : nullptr)
-        events->add_events()->set_event(EventList::RELOGIN);  // without this event, the client wouldn't log in again
+        events->add_events()->set_event(EventList::RELOGIN);  // makes the client log in again
     fillRequiredFields(*output);
     sendMessage(response, *output);
 }
@@ -91,7 +91,7 @@ void sendIncompleteResponse(httplib::Response& response) {
     });
 }
 
-/// Responds to the download of a file. `file` is null if it doesn't exist.
+/// Responds to a file download. `file` is null if the file doesn't exist.
 void sendFile(const httplib::Request& request, httplib::Response& response, const std::string* file) {
     const bool isRangeRequest = !request.ranges.empty();
     if (!file) {
@@ -129,7 +129,7 @@ struct Server::State {
     bool bind(int requestedPort);
     void addHttpHandlers();
     void handleHttpRequest(const httplib::Request& httpRequest, httplib::Response& response);
-    /// Responds without regard to the responses defined by tests.
+    /// Handles the request normally, ignoring the responses defined by tests.
     void respond(const Operation& operation, const Request& request, httplib::Response& response);
     void addScriptedResponse(const std::string& path, ScriptedResponse script) {
         const std::lock_guard lock(mutex);
@@ -137,7 +137,8 @@ struct Server::State {
     }
 };
 
-/// Binds the port `requestedPort`. If it is 0, binds the port of the last run, or any free port if that one is in use.
+/// Binds the server to `requestedPort`. If this is 0, uses the port of the last run, or any free port if that one is
+/// taken.
 bool Server::State::bind(int requestedPort) {
     // By default, the HTTP library allows two servers to share a port. These options prevent that.
     http.set_socket_options([](socket_t socket) {
@@ -195,7 +196,7 @@ void Server::State::respond(const Operation& operation, const Request& request, 
         return sendError(operation, response, kBadToken, world->localize("登录已过期。 || Your login has expired."),
                          "token");
     if (!operation.isGatewayOperation()) {
-        const char* const serverNumber = request.server.c_str() + 1;  // the name is "s" and the number
+        const char* const serverNumber = request.server.c_str() + 1;  // skips the "s" in names such as "s1"
         context.serverId = unsigned(std::atoi(serverNumber));
         context.playerState = World::findPlayer(*context.account, context.serverId);
         context.player = context.playerState ? context.playerState->mutable_player() : nullptr;
@@ -253,12 +254,13 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     const bool isBound = state.bind(options.port);
     if (!isBound) return;  // the port is in use; `port()` returns -1
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
-    while (!state.http.is_running()) std::this_thread::yield();  // until then, `stop()` has no effect
+    // Wait until the server is running, because `stop()` has no effect before that.
+    while (!state.http.is_running()) std::this_thread::yield();
 }
 
 Server::~Server() {
     {
-        // Held requests block the HTTP library's threads, and `join()` would wait for them forever.
+        // Release the held requests. They block the HTTP library's threads, so `join()` would wait for them forever.
         const std::lock_guard lock(state_->mutex);
         state_->heldPaths.clear();
     }
@@ -343,7 +345,7 @@ Token Server::logInTestPlayer() {
         Account* account = world.findAccount(kTestUser);
         if (!account) {
             account = &world.addAccount(kTestUser, "secret");
-            // The first server comes last, because the account remembers the latest server.
+            // Add the player on server 1 last, so that the account remembers server 1 as its most recent server.
             for (const unsigned serverId : {2, 1}) world.addPlayer(*account, serverId, kHeroClassId, "阿喀琉斯");
         }
         token = world.createToken(*account);

@@ -12,7 +12,7 @@ namespace sandbox {
 
 /// A request that the server has received.
 struct Request {
-    std::string server;  // "gateway", or "s" and the number of the game server, such as "s1"
+    std::string server;  // "gateway", or a game server such as "s1"
     std::string path;
     std::string contentType;
     std::string body;
@@ -28,11 +28,11 @@ struct Options {
     int loginDuration = 24 * 60 * 60;  // seconds until a login token expires
 };
 
-/// A gateway and its game servers, which run on this machine and are reachable over HTTP.
+/// A local gateway and its game servers, reachable over HTTP.
 ///
-/// The server checks the signature and the token of each request. Then it calls the operation's handler in `World`.
-/// Operations without a handler succeed, with default values in all required fields. Tests can also define the next
-/// responses themselves. Thread-safe.
+/// The server checks the signature and the token of each request, then calls the operation's handler in `World`.
+/// Operations without a handler succeed, with default values in all required fields. Tests can override the next
+/// responses to a request. Thread-safe.
 class Server {
 public:
     explicit Server(const Options& options = {});
@@ -42,23 +42,24 @@ public:
     std::string gatewayAddress() const;
     std::string gameServerAddress(unsigned serverId) const;
 
-    // These functions define the response to the next request to a path. If several responses are defined, each is used
-    // for one request, in order.
+    // These functions define the response to the next request to a path. If they are called several times, the
+    // responses are queued.
 
-    /// Sends this message. Missing required fields are set to default values.
+    /// Responds with this message. Missing required fields are set to default values.
     void setNextResponse(const std::string& path, const google::protobuf::MessageLite& output);
     void setNextError(const std::string& path, int code, const std::string& text, const std::string& comment = "");
-    /// Sends these bytes, which don't have to be a valid message.
+    /// Responds with these bytes, which don't have to be a valid message.
     void setNextResponseBytes(const std::string& path, const std::string& body, int status = 200);
-    /// Doesn't handle the request, and closes the connection in the middle of the response.
+    /// Closes the connection in the middle of the response, without handling the request.
     void cutNextResponse(const std::string& path);
     /// Handles the request normally, but closes the connection in the middle of the response.
     void loseNextResponse(const std::string& path);
 
-    /// Delays all requests to this path until `releaseRequests()` is called. The server doesn't process them before.
+    /// Delays the handling of all requests to this path until `releaseRequests()` is called.
     void holdRequests(const std::string& path);
     void releaseRequests(const std::string& path);
-    /// Handles the first request to this path again, as if it had been delayed in the network. Discards the response.
+    /// Handles the first request to this path again, as if a duplicate of it had been delayed in the network. Discards
+    /// the response.
     void repeatFirstRequest(const std::string& path);
 
     /// Replaces the handler of this operation. Handlers run one at a time.
@@ -81,7 +82,7 @@ public:
     /// Returns the requests that the server has received, in order.
     std::vector<Request> requests() const;
     std::size_t countRequests(const std::string& path) const;
-    /// Returns the last request to this path. Empty if there was none.
+    /// Returns the last request to this path, or an empty message if there was none.
     template <class Input>
     Input lastRequest(const std::string& path) const {
         Input input;

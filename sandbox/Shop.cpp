@@ -19,7 +19,7 @@ namespace {
 /// same day.
 unsigned immediateUsePriceFactor(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
     const auto& config = tables.get<ConfigMisc>();
-    // The fields for holy wine are named holy water.
+    // The protocol calls holy wine "holy water".
     const auto* const row =
         itemClassId == kHolyWine ? findRange(config.energy_reset_fee_config(), status.holy_water_consumed_times())
         : itemClassId == kDrum   ? findRange(config.morale_reset_fee_config(), status.drum_consumed_times())
@@ -27,7 +27,7 @@ unsigned immediateUsePriceFactor(const Player::Status& status, const Tables& tab
     return row ? row->fee() : 1;
 }
 
-/// Returns the record that counts how many of a limited item the player has bought.
+/// Returns the player's purchase counter for a limited item.
 PurchaseCount& findOrAddPurchaseCount(PlayerState& state, unsigned itemClassId) {
     if (PurchaseCount* const existingCount =
             find(*state.mutable_purchase_counts(), &PurchaseCount::item_class_id, itemClassId))
@@ -37,7 +37,7 @@ PurchaseCount& findOrAddPurchaseCount(PlayerState& state, unsigned itemClassId) 
     return newCount;
 }
 
-/// Returns how many items are left if `used` of them count towards this limit.
+/// Returns `limit - used`, but at least 0.
 unsigned remainingOf(unsigned limit, unsigned used) { return limit - std::min(limit, used); }
 
 bool isPack(const ShopItem::Information& row) { return row.shop_item_type() == qorv::pb::entity::common::Pack; }
@@ -87,8 +87,8 @@ void updateDailyUseLimits(Player& player, const Tables& tables) {
     auto& status = *player.mutable_status();
     const auto* const row = find(tables.get<VIP::All>().vip_list(), &VIP::Information::vip_level, status.vip_level());
     if (!row) return;
-    // The columns have misleading names: the first limits how often energy can be restored (holy wine), the second how
-    // often morale can be restored (drums).
+    // The column names are misleading: `eatdumplings_limited` is the limit for holy wine, and `alterwine_limited` the
+    // one for drums.
     status.set_holy_water_max_times(row->eatdumplings_limited());
     status.set_drum_max_times(row->alterwine_limited());
 }
@@ -116,7 +116,7 @@ unsigned remainingUses(const Player::Status& status, unsigned itemClassId) {
 
 bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
     auto& status = *player.mutable_status();
-    if (itemClassId == kHolyWine) {  // its fields are named holy water, and its setting AlterWine
+    if (itemClassId == kHolyWine) {  // the protocol calls it "holy water", the configuration "AlterWine"
         if (count > remainingUses(status, itemClassId)) return false;
         status.set_energy(status.energy() + count * configValue(tables, "Prop.AlterWine_RestorePoint"));
         status.set_holy_water_consumed_times(status.holy_water_consumed_times() + count);

@@ -7,14 +7,14 @@ namespace sandbox {
 
 class PlayerState;
 
-// Holy wine is called holy water in messages.
+// Item class IDs. In the protocol's field names, holy wine is called "holy water".
 inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17009, kSweepToken = 17042;
 
-/// Returns the price in the item's own currency, or 0 if the item isn't for sale.
+/// Returns the current price in the item's currency (coins or diamonds), or 0 if the item isn't for sale.
 unsigned priceOf(const Tables& tables, unsigned itemClassId);
 
 /// Returns the table row whose range from `from` to `to` contains `number`, or null if there is none. Used for prices
-/// that depend on how many times the player has already paid them.
+/// that depend on the number of earlier purchases.
 template <class Rows>
 auto* findRange(const Rows& rows, unsigned number) {
     const auto it = std::find_if(rows.begin(), rows.end(),
@@ -26,13 +26,13 @@ auto* findRange(const Rows& rows, unsigned number) {
 void updateDailyUseLimits(Player& player, const Tables& tables);
 /// Resets the player's daily purchase limits in the shop. The limits for packs are never reset.
 void resetPurchaseLimits(PlayerState& state, const Tables& tables);
-/// Returns why a request for more items than the daily limit permits is refused, in Chinese and English.
+/// Returns the error message for a request that exceeds a daily limit, in Chinese and English.
 std::string dailyLimitText(unsigned remainingCount);
-/// Returns how many more of these items the player can use today. Only wine and drums have such a limit; the result for
-/// other items is 0.
+/// Returns the number of these items that the player can still use today. Only wine and drums have a daily limit; for
+/// other items, the result is 0.
 unsigned remainingUses(const Player::Status& status, unsigned itemClassId);
-/// Uses items that restore something: wine restores energy, drums restore morale, and tokens restore arena challenges.
-/// Returns false and does nothing if the items are of another kind, or if `count` exceeds their daily limit.
+/// Uses recovery items: wine restores energy, drums restore morale, and tokens restore arena challenges. Returns false
+/// and does nothing if the items are of another kind, or if `count` exceeds their daily limit.
 bool useRecoveryItems(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
 
 }  // namespace sandbox

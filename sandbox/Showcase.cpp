@@ -1,4 +1,4 @@
-// Creates a replay that contains everything that the client can play back.
+// Creates a replay that contains every kind of action that the client can play back, for tests and benchmarks.
 #include "sandbox/Battles.h"
 #include "sandbox/Bots.h"
 #include "sandbox/ReplayWriter.h"
@@ -13,10 +13,10 @@ using Effects = Action::AddVisualEffectData;
 
 constexpr unsigned kPauseMilliseconds = 250;
 
-// Indexes of the hero who fights and of the first one in the queue.
+// Team indexes of the active hero and of the next one in the queue.
 constexpr int kActiveHeroIndex = 0, kWaitingHeroIndex = 1;
 
-/// Returns a text as in a real battle: a signed number, or the name of a skill.
+/// Returns sample text for a label: a signed number, or the name of a skill.
 const char* textForLabel(int type) {
     switch (type) {
         case Label::TEXT:

@@ -47,7 +47,7 @@ bool isSignatureValid(const std::string& path, const std::string& body) {
     if (!isKeyKnown) return false;
 
     const std::string token = fieldBytes(body, kTokenField), data = fieldBytes(body, kDataField);
-    // This request contains an account instead of `data`. Clients sign it before the token.
+    // In this request, field 3 contains an account instead of `data`. Clients sign the account before the token.
     const bool isTokenSignedLast = path == "Passport/BindUser";
     const std::string payload = isTokenSignedLast ? data + token : token + data;
     const std::string secret = qorv::build_settings::kSignSalt + qorv::pb::serialize(sign.date()) +

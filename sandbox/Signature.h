@@ -3,7 +3,8 @@
 
 namespace sandbox {
 
-/// Returns the undecoded bytes of a field of a serialized message. Empty if the message doesn't contain the field.
+/// Returns the raw bytes of a field in a serialized message, or an empty string if the message doesn't contain the
+/// field.
 std::string fieldBytes(const std::string& message, int fieldNumber);
 
 /// Whether the signature in a request's body matches the rest of the body.

@@ -47,7 +47,7 @@ void setSkillLevel(Skill& skill, const Tables& tables, unsigned level) {
 
 namespace {
 
-/// A skill slot of a hero. Players can change the skill in it, unlike the hero's talent.
+/// A hero's skill slot. Players can change the skill in it, unlike the hero's talent.
 struct SkillSlot {
     SkillEquipInputData::Index index;
     unsigned (Hero::*skillId)() const;
@@ -118,15 +118,15 @@ void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOu
 
 // --- Upgrades
 
-/// Returns how much a skill counts in `successPercent()`, depending on its quality.
+/// Returns the factor that `successPercent()` uses for the quality of a skill.
 float qualityWeight(const Tables& tables, const Skill& skill) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};  // indexed by `Quality`
     return kWeights[findSkillRow(tables, skill)->quality()];
 }
 
-/// Returns the chance that an upgrade succeeds. The client displays the same value.
+/// Returns an upgrade's chance of success. Must match the client's formula, because the client displays the chance.
 float successPercent(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& consumedSkills) {
-    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // by the number of consumed skills
+    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // indexed by the number of consumed skills
     constexpr float kMinPercent = 3, kMaxPercent = 60;
     float totalWeight = 0;
     for (const Skill* const consumedSkill : consumedSkills)
@@ -137,8 +137,8 @@ float successPercent(const Tables& tables, const Skill& skill, const std::vector
     return std::clamp(percent, kMinPercent, kMaxPercent);
 }
 
-/// Returns the skills that the player wants to use up in an upgrade. Omits skills that can't be used: unknown ones,
-/// those that heroes in the formation use, and the upgraded skill itself.
+/// Returns the skills with these IDs that an upgrade can consume. Omits unknown skills, those used by heroes in the
+/// formation, and the skill to upgrade.
 std::vector<const Skill*> findConsumableSkills(Player& player, const Skill* upgradedSkill,
                                                const std::set<unsigned>& skillIds) {
     const auto& ownedSkills = player.storage().storage_skill().acquired_skills();
@@ -158,12 +158,12 @@ bool hasUpgradedSkill(const Storage::StorageSkill& skills) {
            std::any_of(hiddenSkills.begin(), hiddenSkills.end(), isUpgraded);
 }
 
-/// Writes how the upgrade has changed the skill's modifiers.
+/// Writes the skill's old and new modifiers to the response.
 void writeModifierChanges(const Skill& oldSkill, const Skill& newSkill, SkillUpgradeOutputData& result) {
     for (int i = 0; i < oldSkill.modifier_size(); ++i) {
         const auto& oldModifier = oldSkill.modifier(i);
         auto& change = *result.add_modifier_changes();
-        // The client displays the damage of a skill as attack, not as the health that the enemy loses.
+        // Damage is stored as a debuff of the enemy's health, but the client displays it as attack.
         const bool isDamage = oldModifier.buff_type() == Skill::DEBUFF;
         change.set_type(isDamage ? common::ATTACK : oldModifier.status_type());
         change.set_value_type(oldModifier.number_type());
@@ -212,7 +212,7 @@ void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpg
 
 void giveSkillsForUpgradeTutorial(Player& player, const Tables& tables) {
     constexpr unsigned kHeavyBlow = 4006;
-    // An upgrade needs two skills: the one to upgrade, and a spare one to use up.
+    // An upgrade needs two skills: the one to upgrade, and a spare one to consume.
     constexpr int kSkillsForUpgrade = 2;
     const auto hasSkillsForUpgrade = [&] {
         const auto& skills = player.storage().storage_skill().acquired_skills();

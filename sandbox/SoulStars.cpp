@@ -1,5 +1,5 @@
 // Soul stars. Each star raises one attribute of all the player's heroes. Players upgrade a star by sacrificing heroes
-// and souls.
+// and hero souls.
 #include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
 #include "Contract/Game/UserData/SoulStarUpgradeOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -18,7 +18,7 @@ using PointTable = SoulStarConsumption::Information;
 
 namespace {
 
-/// Returns the total bonus of a star at its current level. It raises only one attribute.
+/// Returns the total bonus of a star at its current level. The bonus raises only one attribute.
 common::Status starBonus(const Tables& tables, const SoulStar& star) {
     common::Status bonus;
     const auto* const row = find(tables.get<SoulStar::All>().soul_stars(), &SoulStar::Information::type, star.type());
@@ -46,13 +46,13 @@ common::Status starBonus(const Tables& tables, const SoulStar& star) {
     return bonus;
 }
 
-/// Returns the quality of a hero class. Returns 0, which isn't a `Quality`, if the tables don't contain the class.
+/// Returns the `Quality` of a hero class, or 0 if the tables don't contain the class.
 int qualityOf(const Tables& tables, unsigned heroClassId) {
     const auto* const row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId);
     return row ? int(row->quality()) : 0;
 }
 
-/// Returns how many points a star gains from a sacrificed hero.
+/// Returns the number of points that a star gains from a sacrificed hero.
 unsigned pointsForHero(const Tables& tables, unsigned heroClassId) {
     const PointTable& table = tables.get<SoulStarConsumption::All>().consumptions();
     const unsigned pointsByQuality[] = {0,
@@ -64,7 +64,7 @@ unsigned pointsForHero(const Tables& tables, unsigned heroClassId) {
     return pointsByQuality[qualityOf(tables, heroClassId)];
 }
 
-/// Returns how many points a star gains from one sacrificed soul.
+/// Returns the number of points that a star gains from one sacrificed hero soul.
 unsigned pointsForSoul(const Tables& tables, unsigned heroClassId) {
     const PointTable& table = tables.get<SoulStarConsumption::All>().consumptions();
     const unsigned pointsByQuality[] = {0,
@@ -101,7 +101,7 @@ void upgradeStar(CallContext& context, const SoulStarUpgradeInput& input, SoulSt
     if (!star || !unlock || player.status().level() < unlock->enabled_level())
         return context.fail(output, kInvalidRequest, "这颗魂星还没有开启 || This Soul Star is still locked");
 
-    // If a part of the offering is invalid, `fail()` gives back what was removed before it.
+    // If part of the offering is invalid, `fail()` restores everything removed so far.
     unsigned points = 0;
     const auto& formation = player.formation().queue();
     for (const unsigned heroId : offering.consumed_hero_ids()) {

@@ -81,8 +81,8 @@ void surmountHero(CallContext& context, const HeroSurmountInput& input, HeroSurm
         increaseValue(status.intelligence(), initialStatus.intelligence() / 20, *changes.mutable_intelligence()));
 }
 
-/// Whether heroes of this class can gain experience from the book. Some books are only for certain qualities or
-/// vocations.
+/// Whether this hero can gain experience from the book. Some books are only for heroes of specific qualities or
+/// vocations (such as mage).
 bool canReadBook(const Tables& tables, unsigned heroClassId, unsigned bookClassId) {
     const auto* const heroRow = findHeroRow(tables, heroClassId);
     const auto* const bookRow = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, bookClassId);
@@ -103,7 +103,7 @@ void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpIt
         Hero* const hero = findHero(player, record.hero_id());
         const auto* const bookConfig = find(tables.get<ConfigMisc>().hero_exp_item_config(),
                                             &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, bookClassId);
-        // If a hero can't read the books, `fail()` gives them back.
+        // If the hero can't read these books, `fail()` restores them.
         const bool hadBooks = hero && bookConfig && removeItems(player, bookClassId, record.count());
         if (!hadBooks) return context.fail(output, kInvalidRequest, "经验书不足 || Not enough XP books");
         if (!canReadBook(tables, hero->hero_class_id(), bookClassId))

@@ -1,4 +1,5 @@
-// The Styx ferry activity: players ship chests of goods across the river and can rob the boats of other players.
+// The Styx ferry activity (a limited-time event): players ship chests of goods across the river and can rob the boats
+// of other players.
 #include "Contract/Game/Activity/StyxEnterInput.pb.h"
 #include "Contract/Game/Activity/StyxEnterOutput.pb.h"
 #include "Contract/Game/Activity/StyxFerryInput.pb.h"
@@ -42,7 +43,7 @@ const Cargo kCargos[] = {
     {BRONZED, {{EQUIPMENT, 2009, 1}, {ITEM, 17042, 2}, {ITEM, kCoin, 4000}}},
     {GOLDEN, {{HERO, 1007, 1}, {SOUL, 1011, 3}, {SKILL, 4008, 1}, {ITEM, kDiamond, 30}}},
 };
-/// Returns the cargo with this number. After the last one, the cargos start over.
+/// Returns the cargo with this number. The numbers wrap around after the last cargo.
 const Cargo& cargoWithNumber(std::uint64_t number) { return kCargos[number % std::size(kCargos)]; }
 
 Looted createCargoReward(const CargoItem& item) { return createReward(item.type, item.classId, item.count); }
@@ -67,8 +68,8 @@ Ferry& currentFerry(const CallContext& context) {
     return ferry;
 }
 
-/// Returns the status of the player's boat. It counts as arrived one second early, because the client counts down in
-/// whole seconds with its own timer and may finish up to a second before the server.
+/// Returns the status of the player's boat. It counts as arrived one second early, because the client's countdown may
+/// end up to a second before the server's.
 StyxFerryStatus boatStatusOf(const CallContext& context) {
     const std::int64_t arrivesAt = currentFerry(context).arrives_at();
     if (arrivesAt == 0) return NOT_STARTED;
@@ -98,7 +99,7 @@ void enterFerry(CallContext& context, const StyxEnterInput&, StyxEnterOutput& ou
     writeEnterData(context, *output.mutable_data());
 }
 
-/// Replaces the cargo of the player's next boat. The first replacements are free for each boat.
+/// Replaces the cargo of the player's next boat. For each boat, the first two replacements are free.
 void replaceCargo(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
     Ferry& ferry = currentFerry(context);
     if (boatStatusOf(context) != NOT_STARTED)
@@ -141,7 +142,8 @@ void speedUpJourney(CallContext& context, const StyxReachInput&, StyxReachOutput
 
 void openChest(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
     const StyxFerryStatus status = boatStatusOf(context);
-    // While the boat is on its way, this isn't an invalid request: the client's countdown may have ended too early.
+    // If the boat is still on its way, the request isn't the client's fault: its countdown may have ended too early. In
+    // this case, don't respond with `kInvalidRequest`.
     if (status != ARRIVED)
         return context.fail(output, status == FERRYING ? kRequirementNotMet : kInvalidRequest,
                             "宝箱还没有到岸 || The chest hasn't arrived yet");
@@ -161,8 +163,8 @@ struct Boat {
     const Cargo& cargo;
 };
 
-/// Returns the bot's current boat. Each bot sends one boat after another. The offset prevents all boats from arriving
-/// at the same time.
+/// Returns the bot's current boat. Each bot sends one boat after another. The bots' departures are staggered, so that
+/// their boats don't all arrive at the same time.
 Boat currentBoatOf(const Bot& owner, const World& world) {
     constexpr std::int64_t kBotJourneySeconds = 5 * 60;
     const std::int64_t offsetSeconds = owner.playerId * 37;
@@ -206,8 +208,8 @@ void listBoats(CallContext& context, const StyxTreasureBoxListInput&, StyxTreasu
     }
 }
 
-/// Returns the rewards for robbing a boat. The winner receives the two most valuable items. The loser only receives
-/// hero experience.
+/// Returns the player's rewards for an attempt to rob a boat. A victory earns the two most valuable items of the boat's
+/// cargo, coins and experience. A defeat only earns hero experience.
 BattleRewards robberyRewards(const Boat& boat, bool hasWon) {
     constexpr std::size_t kMaxRobbedItems = 2;
     const unsigned ownerLevel = boat.owner.level;
@@ -238,7 +240,7 @@ void robBoat(CallContext& context, const StyxRobInput& input, StyxRobOutput& out
     *output.mutable_data()->mutable_items() = replay.result().items();
     if (!hasWon) return;
     auto& robbedBoats = *context.playerState->mutable_ferry()->mutable_robbed_boats();
-    erase(robbedBoats, &RobbedBoat::player_id, boat->owner.playerId);  // the owner's previous boat
+    erase(robbedBoats, &RobbedBoat::player_id, boat->owner.playerId);  // keep one entry per owner
     RobbedBoat& robbedBoat = *robbedBoats.Add();
     robbedBoat.set_player_id(boat->owner.playerId);
     robbedBoat.set_arrives_at(boat->arrivesAt);

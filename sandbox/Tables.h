@@ -7,7 +7,7 @@
 
 namespace sandbox {
 
-/// Loads the game's tables from the packed content. Each table is loaded when it is first used.
+/// Loads the game tables (static data about heroes, items and so on) from the packaged content, each on first use.
 class Tables {
 public:
     /// `language` selects the language of the names in the tables.
@@ -23,7 +23,7 @@ private:
     /// Returns the table with the same message type as `emptyTable`. Loads it on the first call.
     const google::protobuf::Message& loadOnce(const google::protobuf::Message& emptyTable) const;
     std::string language_;
-    mutable std::map<std::string, std::unique_ptr<google::protobuf::Message>> tables_;  // by name of the message type
+    mutable std::map<std::string, std::unique_ptr<google::protobuf::Message>> tables_;  // keyed by message type name
 };
 
 /// Returns a number from the game's configuration, or 0 if the configuration doesn't contain the key.

@@ -32,7 +32,7 @@ void writePlayerInfo(const CallContext& context, DataSyncPlayerInfo& info) {
         secondsToNextPoint(config.player_morale_regenerate_seconds(), context.playerState->morale_regained_at()));
 }
 
-/// Writes how many items the player can still use today.
+/// Writes the daily use limits of items, and how many uses are left today.
 void writeItemLimits(const Player::Status& status, DataSyncItemUseLimitation& info) {
     const auto addLimit = [&](unsigned itemClassId, unsigned usedCount, unsigned maxCount) {
         auto& limit = *info.add_limitations();
@@ -40,7 +40,7 @@ void writeItemLimits(const Player::Status& status, DataSyncItemUseLimitation& in
         limit.set_item_use_limit(maxCount);
         limit.set_item_use_balance(maxCount - usedCount);
     };
-    // The fields for holy wine say holy water.
+    // The protocol calls holy wine "holy water".
     addLimit(kHolyWine, status.holy_water_consumed_times(), status.holy_water_max_times());
     addLimit(kDrum, status.drum_consumed_times(), status.drum_max_times());
 }
@@ -66,7 +66,7 @@ void writeOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& inf
 void syncData(CallContext& context, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
     if (!context.player) return;  // without a player, the response only contains default values
-    // The client only syncs after it has entered the town.
+    // The client only syncs after it has entered the town, so it must have received the login reward.
     context.playerState->set_is_login_reward_seen(true);
     const auto isRequested = [&](DataSyncInputData::SyncType type) {
         const auto& types = input.data().sync_type_list();

@@ -44,10 +44,12 @@ constexpr Attribute kAttributes[] = {
     {common::INTELLIGENCE, 1, &Hero::Status::intelligence, &Hero::Status::set_intelligence},
     {common::MANA, 1, &Hero::Status::mana, &Hero::Status::set_mana},  // the mana at the start of a battle
 };
-constexpr int kManaIndex = 5;  // training only changes mana by `extraMana`, never by chance
+/// Index of mana in `kAttributes`. Only the attributes before it change randomly: training raises mana only by
+/// `TrainingPlan::extraMana`.
+constexpr int kManaIndex = 5;
 
-/// A kind of training. It consists of several rounds. In each round, one attribute either loses a point or gains up to
-/// `maxGain` points.
+/// A type of training, which consists of one or more rounds. In each round, one attribute either loses a point or gains
+/// up to `maxGain` points.
 struct TrainingPlan {
     unsigned potions;
     int rounds;
@@ -70,8 +72,8 @@ using AttributePoints = std::array<int, std::size(kAttributes)>;  // same order 
 
 unsigned addWithoutUnderflow(unsigned value, int difference) { return unsigned(std::max(int(value) + difference, 0)); }
 
-/// Returns the points that a hero gains or loses. Reduces `potential` by the cost of the gains. It limits the gains,
-/// but not the losses.
+/// Returns the points that each attribute gains or loses. Gains cost potential: they are limited by `potential` and
+/// reduce it. Losses aren't limited.
 AttributePoints drawTrainingPoints(const TrainingPlan& plan, unsigned seed, int& potential) {
     std::minstd_rand random(seed * 7919 + 1);
     random.discard(3);  // skip the first numbers, which are similar for similar seeds
@@ -83,7 +85,7 @@ AttributePoints drawTrainingPoints(const TrainingPlan& plan, unsigned seed, int&
         // From 0 to `maxGain`, or from 1 if the training can't fail. 0 means that the attribute loses a point.
         const int drawnGain = plan.canFail ? int(randomNumber % unsigned(plan.maxGain + 1))
                                            : 1 + int(randomNumber % unsigned(plan.maxGain));
-        // Rounded up: the last bit of potential is enough for a whole point.
+        // Round up, so that any remaining potential is enough for a whole point.
         const int affordableGain = (potential + plan.potentialPerPoint - 1) / plan.potentialPerPoint;
         const int gain = std::min(drawnGain, affordableGain);
         points[attributeIndex] += drawnGain == 0 ? -1 : gain;
@@ -92,7 +94,7 @@ AttributePoints drawTrainingPoints(const TrainingPlan& plan, unsigned seed, int&
     return points;
 }
 
-/// Trains a hero and writes the result to `result`. Doesn't change the hero: the player can still reject the result.
+/// Computes the result of a training session. Doesn't change the hero, because the player can still reject the result.
 void writeTrainingResult(const Hero& hero, const TrainingPlan& plan, unsigned seed, TrainingResult& result) {
     int potential = int(hero.status().potential());
     const AttributePoints points = drawTrainingPoints(plan, seed, potential);
@@ -111,7 +113,7 @@ void writeTrainingResult(const Hero& hero, const TrainingPlan& plan, unsigned se
     }
 }
 
-/// Takes the potions and stores the training result. The hero only changes if the player accepts the result.
+/// Consumes the potions and stores the training result. The hero only changes if the player accepts the result.
 void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDevelopOutput& output) {
     Player& player = *context.player;
     const Hero* const hero = findHero(player, input.data().hero_id());
@@ -122,7 +124,7 @@ void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDe
             "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Ascend to gain more");
     TrainingPlan plan = createTrainingPlan(input.data().develop_type());
     const bool isFirstTraining = context.playerState->training().count() == 0;
-    plan.canFail = !isFirstTraining;  // the first training is part of the tutorial
+    plan.canFail = !isFirstTraining;  // the tutorial includes the first training, which must succeed
     TrainingResult& result = *output.mutable_data();
     result.set_potions_from(countItems(player, kTrainPotion));
     const bool hadPotions = removeItems(player, kTrainPotion, plan.potions);
@@ -137,7 +139,7 @@ void trainHero(const CallContext& context, const HeroDevelopInput& input, HeroDe
     *trainingOffer.mutable_result() = result;
 }
 
-/// Applies the latest training result, and refuses any other one.
+/// Applies the latest training result. Refuses the request if it refers to any other result.
 void acceptTraining(const CallContext& context, const HeroDevelopConfirmInput& input,
                     HeroDevelopConfirmOutput& output) {
     TrainingOffer& trainingOffer = *context.playerState->mutable_training();
@@ -201,7 +203,7 @@ void transferExperience(const CallContext& context, const HeroInheritInput& inpu
     const bool isGreatPotion = potionClassId == kGreatInheritPotion;
     const std::uint64_t transferredExperience = isGreatPotion ? sourceExperience : sourceExperience * 4 / 5;
     const auto progress = giveHeroExperience(player, *target, tables, transferredExperience);
-    if (progress.delta() == 0)  // `fail()` gives the potion back
+    if (progress.delta() == 0)  // `fail()` undoes all changes, so the player keeps the potion
         return context.fail(output, kInvalidRequest, "这位英雄不能再获得经验 || This hero can't gain more XP now");
     result.set_level_from(progress.level_from());
     result.set_level_to(progress.level_to());

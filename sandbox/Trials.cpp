@@ -1,5 +1,6 @@
-// The three conditional campaigns in the activity hub. In each stage of the first one, all enemies belong to one race.
-// In the second one, they belong to one hero class. The third one is an expedition with harder stages.
+// The trials: three special campaigns in the activity hub, which the protocol calls conditional campaigns. In the first
+// one, all enemies in a stage have the same race. In the second one, they have the same hero class. The third one is an
+// expedition with harder stages.
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeOutput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearInput.pb.h"
@@ -30,8 +31,8 @@ struct LevelConfig {
 };
 struct TrialConfig {
     unsigned activityId, conditionalType;
-    unsigned firstLevelId;    // the IDs of the other levels follow
-    unsigned currencyItemId;  // what the levels award, and the trial's market accepts
+    unsigned firstLevelId;    // the levels have consecutive IDs, starting with this one
+    unsigned currencyItemId;  // awarded by the levels, accepted by the trial's market
     MarketType marketType;
     const char* rules;
     std::vector<LevelConfig> levels;
@@ -78,7 +79,7 @@ const TrialConfig* findTrial(unsigned activityId) {
     return trial == std::end(kTrials) ? nullptr : trial;
 }
 
-/// Returns the table row of a level. The packaged tables don't contain the levels of the trials.
+/// Creates the table row for a level. The packaged tables don't contain the trials' levels.
 Level::Information createLevelRow(const World& world, const TrialConfig& trial, unsigned levelIndex) {
     constexpr unsigned kSilverChest = 17015;
     const LevelConfig& level = trial.levels[levelIndex];
@@ -155,7 +156,7 @@ void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const P
     record.set_hero_class_id(playerStatus.avatar_class_id());
     record.set_button_type(ArenaRankRecord::NONE);
     record.set_is_me(isMe);
-    record.set_credit_to_gain(damage);  // the rankings of the trials show this value as damage
+    record.set_credit_to_gain(damage);  // the trial rankings show this value as damage
 }
 
 /// Returns the highest damage that is possible in one battle: the total health of the monsters in the last level.
@@ -166,7 +167,8 @@ unsigned maxDamageOf(const Tables& tables, const TrialConfig& trial) {
     return totalHealth;
 }
 
-/// Ranks the players by damage. A victory in the last stage puts the player in first place.
+/// Ranks the players by damage. A victory in the last stage puts the player in first place, because it deals the
+/// highest possible damage.
 void rankPlayers(const CallContext& context, const TrialProgress& progress, unsigned maxDamage,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kListedBots = 9;
@@ -185,7 +187,7 @@ void rankPlayers(const CallContext& context, const TrialProgress& progress, unsi
     if (!isPlayerListed) addOwnRank();
 }
 
-/// Fills the hero ranking with example values.
+/// Fills the hero ranking with sample data.
 void rankHeroes(const World& world, unsigned maxDamage, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kMaxHeroes = 8;
     const auto& heroRows = world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes();
@@ -221,11 +223,11 @@ void enterTrial(CallContext& context, const ConditionalCampaignInfoInput& input,
         context.player->status().conditional_campaign_challenge_times_left());
 }
 
-/// An unlocked level of the selected trial.
+/// A level of the selected trial, and the player's progress in it.
 struct TrialLevelRef {
     TrialProgress* progress = nullptr;
     Level::Information row;
-    Level* level = nullptr;  // null if the level is locked, or doesn't belong to the trial
+    Level* level = nullptr;  // null if the level is locked, or isn't part of the trial
 
     explicit operator bool() const { return level; }
 };
@@ -240,8 +242,8 @@ TrialLevelRef findTrialLevel(const CallContext& context, unsigned levelClassId) 
             find(unlockedLevels, &Level::level_class_id, levelClassId)};
 }
 
-/// Takes one attempt and the level's energy from the player. Returns false if one of them is missing. The caller must
-/// then refuse the request, because the attempt may already have been taken.
+/// Deducts one attempt and the level's energy. Returns false if the player has no attempts left or too little energy.
+/// The caller must then refuse the request with `fail()`, which also restores a deducted attempt.
 bool payForLevel(Player& player, const Level::Information& row) {
     auto& status = *player.mutable_status();
     const unsigned remainingAttempts = status.conditional_campaign_challenge_times_left();

@@ -39,7 +39,7 @@ constexpr ServerInfo kServers[] = {
     {7, "底比斯 || Thebes", GameServer::NORMAL},
 };
 
-/// The initial `PlayerState` of a new player, in text format.
+/// The initial `PlayerState` of a new player, in protobuf text format.
 constexpr const char* kNewPlayerState = R"(
     player {
         status {
@@ -56,8 +56,9 @@ constexpr const char* kNewPlayerState = R"(
     online_reward { total_second: 300 left_times: 5 }
 )";
 
-/// Returns `points` plus one point for each `secondsPerPoint` since `lastPointAt`, up to `maxPoints`. Moves
-/// `lastPointAt` to the time of the last point, or to the current time if the maximum is reached.
+/// Regenerates points: adds one for every `secondsPerPoint` seconds since `lastPointAt`, up to `maxPoints`, and returns
+/// the new number. Moves `lastPointAt` to the time of the last added point, or to the current time if the maximum is
+/// reached.
 unsigned regainPoints(unsigned points, unsigned maxPoints, unsigned secondsPerPoint, std::int64_t now,
                       std::int64_t& lastPointAt) {
     while (secondsPerPoint != 0 && points < maxPoints && lastPointAt + secondsPerPoint <= now) {
@@ -82,11 +83,11 @@ void giveStartingItems(Player& player, const Tables& tables, unsigned heroClassI
     giveSouls(player, kYoungGuard, 10);               // enough to summon the hero
     giveSouls(player, heroClassId, 15);               // enough to ascend the player's own hero once
     giveEquipmentFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell
-    // One skill to equip, and one to use up in an upgrade.
+    // One skill to equip, and one to consume in an upgrade.
     for (int i = 0; i < 2; ++i) giveSkill(player, tables, kHeavyBlow);
 }
 
-/// If a new day has begun, resets everything that is limited per day.
+/// If a new day has begun, resets all daily limits and counters.
 void resetDailyCounters(const CallContext& context) {
     PlayerState& state = *context.playerState;
     const std::int64_t now = context.world.now();
@@ -94,7 +95,7 @@ void resetDailyCounters(const CallContext& context) {
     if (state.day() == today) return;
     state.set_day(today);
     resetPurchaseLimits(state, context.world.tables);
-    // Players who are still in the game at midnight don't have to log in again for the login quest.
+    // Count the login quest here, so that players who are online at midnight don't have to log in again for it.
     countQuestProgress(context, "game/Enter");
     resetOnlineRewards(*state.mutable_online_reward(), now);
     updateDailyUseLimits(*context.player, context.world.tables);
@@ -207,7 +208,8 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
                           google::protobuf::MessageLite& output) const {
     if (context.playerState) {
         regainEnergyAndMorale(*context.playerState);
-        // Must come before the handler: what the player loses now stays in the archive.
+        // Update the archive (the list of everything that the player has ever owned) before the handler runs, because
+        // the request may remove heroes, equipment or skills.
         updateArchive(*context.playerState);
     }
     // Operations without a handler respond with default values, but can still count towards a quest.
@@ -219,7 +221,8 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
     if (const StoredResponse* const storedResponse = findResponse(context)) {
         output.ParsePartialFromString(storedResponse->output());
     } else {
-        // A new day changes the player's data. Only responses with events can report this to the client.
+        // The daily reset changes the player's data, so wait for a request whose response can report the changes in its
+        // events.
         if (context.playerState && eventsOf(output)) resetDailyCounters(context);
         handler->second(context, input, output);
         const bool isSuccessful = resultCodeOf(output) == 0;
@@ -312,7 +315,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     unlockFormationSlots(player, tables);
     for (const auto& star : tables.get<ConfigMisc>().soul_star_coming_out_config())
         player.add_soul_stars()->set_type(star.type());
-    // Must come after the formation is set up: the mail contains reports of battles fought with it.
+    // Send the mail after the formation is set up, because it contains reports of battles fought with this formation.
     sendWelcomeMails(*this, playerState);
     fillRequiredFields(playerState);
     account.set_last_server(serverId);

@@ -35,7 +35,7 @@ enum ErrorCode {
     kPlayerNotFound = 3,
     kWrongPassword = 4,
     kInvalidRequest = 5,     // the client should have prevented this request
-    kRequirementNotMet = 6,  // something that the request needs is missing, and the client couldn't know
+    kRequirementNotMet = 6,  // a requirement isn't met, but the client couldn't check it
     kAccountNotFound = 101
 };
 
@@ -46,9 +46,9 @@ struct CallContext {
     Account* account = nullptr;  // null for gateway requests without a token
     // Null if there is no player yet. A handler that deletes the player must set this and `player` to null.
     PlayerState* playerState = nullptr;
-    Player* player = nullptr;  // the part of `playerState` that the client also has
+    Player* player = nullptr;  // the part of `playerState` that is synced to the client
 
-    std::string idempotencyKey = {};  // empty if the request can safely be repeated
+    std::string idempotencyKey = {};  // empty if retries of the request are harmless
     /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientDataVersion = {};
@@ -57,8 +57,8 @@ struct CallContext {
     /// response can't contain changes.
     std::pair<unsigned, unsigned> playerVersions = {};
 
-    /// Refuses the request and undoes all changes that the handler made to the player's state. `text` is in Chinese and
-    /// English, without a full stop at the end, because this function adds one. For example:
+    /// Refuses the request. All changes that the handler made to the player's state are undone. `text` is the message
+    /// in Chinese and English. Omit the trailing full stop: this function adds it. For example:
     /// `context.fail(output, kInvalidRequest, "金币不足 || Not enough coins")`
     template <class Output>
     void fail(Output& output, int code, const char* text) const;
@@ -66,9 +66,9 @@ struct CallContext {
 
 /// The accounts and players of all servers, and the handlers of their requests.
 ///
-/// Each operation has one handler, which one of the `register...()` functions below registers. A handler fills in the
+/// Each operation has one handler, registered by one of the `register...()` functions below. A handler fills in the
 /// response's data; missing required fields get default values afterwards. If the handler changes the player's state,
-/// the changes are saved, and are added to the response's events automatically.
+/// the changes are saved and automatically added to the response's events.
 class World {
 public:
     World(std::function<std::string(unsigned serverId)> getServerUrl, const std::string& language);
@@ -120,14 +120,15 @@ public:
 
     /// Files that clients can download, by name.
     std::map<std::string, std::string> files;
-    /// Returns the file with this name, or null if there is none. The replays that mail messages link to are files too.
+    /// Returns the contents of the file with this name, or null if there is none. Also finds the replays that mail
+    /// messages link to.
     const std::string* findFile(const std::string& name);
     std::function<std::string(const std::string& name)> getFileUrl = [](const std::string& name) { return name; };
 
     /// Everything that is saved between runs.
     WorldState state;
     const Tables tables;
-    /// Returns the current time in seconds since 1970.
+    /// Returns the current Unix time in seconds.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
     /// Returns a random number from 0 to 100. An action succeeds if the number is lower than its chance in percent.
     std::function<float()> rollPercent;
@@ -156,12 +157,12 @@ void CallContext::fail(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_text(world.localize(text) + world.localize("。 || ."));
 }
 
-/// Converts a time in seconds since 1970 to the local date and time.
+/// Converts a Unix timestamp to the local date and time.
 qorv::pb::entity::common::Date toLocalDate(std::int64_t seconds);
-/// Converts a time in seconds since 1970 to the local date, as a number like 20240131.
+/// Converts a Unix timestamp to the local date, as a number such as 20240131.
 unsigned calendarDay(std::int64_t seconds);
-/// Returns the number of days since 1970, in local time. Used to compute weeks and the number of days between two
-/// dates.
+/// Converts a Unix timestamp to the number of days since 1970-01-01, in local time. Used to compute weeks and the
+/// number of days between two dates.
 int daysSinceEpoch(std::int64_t seconds);
 
 /// Called after each successful request. Updates the daily quests that the request counts towards, if any.
@@ -175,28 +176,28 @@ void sendAttackReport(World& world, PlayerState& recipient, const Player& attack
 /// Returns the contents of the replay file that a mail message links to. Empty if no message links to this file.
 std::string findMailReplay(World& world, const std::string& fileName);
 
-/// Adds everything that the player owns now to the player's archive, where it stays even if the player loses it.
+/// Updates the player's archive: the list of all heroes, equipment and skills that the player has ever owned.
 void updateArchive(PlayerState& state);
 
-/// Adds the attributes gained by equipment upgrades to the heroes who wear the equipment.
+/// Applies the attribute gains from equipment upgrades to the heroes who wear the equipment.
 void applyForgeBonuses(PlayerState& state);
 
-/// Opens a pack that the player owns as an item, not one that is attached to a mail message.
+/// Opens a pack from the player's backpack. Packs attached to mail messages are opened in `Mail.cpp`.
 void openPackItem(const CallContext& context, unsigned itemClassId,
                   qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
-/// Returns the number of activities in which the player can do something now.
+/// Returns the number of activities (limited-time events) in which the player can do something now.
 unsigned countAvailableActivities(const CallContext& context);
 
 /// Credits the diamonds for each paid order once. Reports the status of the orders in `result`.
 void creditOrders(const CallContext& context, const qorv::pb::entity::game::user_data::DataSyncInputData& request,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
-/// Starts the part of the tutorial in which the player recruits a hero, once the player has won the first two battles.
-/// Repeats it each time the player enters the game, until the player has recruited one.
+/// Starts the tutorial step in which the player recruits a hero, if the player has won the first two battles. Restarts
+/// the step each time the player enters the game, until the player has recruited a hero.
 void startDrawTutorial(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
                        bool isEnteringGame);
-/// Starts the part of the tutorial in which the player claims a gift, once the player has two heroes in the formation.
-/// Repeats it each time the player enters the game, until the player has opened the first gift.
+/// Starts the tutorial step in which the player claims a gift, if the formation contains at least two heroes. Restarts
+/// the step each time the player enters the game, until the player has opened the first gift.
 void startGiftTutorial(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
                        bool isEnteringGame);
 

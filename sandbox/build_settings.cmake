@@ -1,6 +1,7 @@
 # Default build settings. These keys are only valid for the servers in this folder.
 # In quoted strings, CMake requires \\ for a backslash. A semicolon in a key is written as \\;.
-# Signing: a salt of 12 characters, and four keys of 21, 18, 18 and 12 characters. The servers use the same values.
+# Signing of requests: a salt of 12 characters, and four keys of 21, 18, 18 and 12 characters. The client and the
+# servers must use the same values.
 set(SIGN_SALT "sandbox-salt")
 set(SIGN_KEYS "sandbox-sign-key-0000" "sandbox-sign-key-1" "sandbox-sign-key-2" "sandbox-key3")
 

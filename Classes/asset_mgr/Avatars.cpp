@@ -37,10 +37,10 @@ constexpr const char* kClippingKeys[] = {"xl", "hl", "l", "xm", "m"};
 
 constexpr int kWholeTexture = -1;
 
-/// Category of hero pictures. The placeholder frame is shown if the picture can't be loaded.
+/// Picture variant of a hero. `fallbackFrame` is shown if the picture can't be loaded.
 struct HeroCategory {
-    unsigned textureIndex;  // in `kHeroTextureFiles`
-    int clippingIndex;      // in `kClippingKeys`, or `kWholeTexture`
+    unsigned textureIndex;  // index in `kHeroTextureFiles`
+    int clippingIndex;      // index in `kClippingKeys`, or `kWholeTexture`
     const char* fallbackFrame;
 };
 constexpr HeroCategory kHeroCategories[] = {
@@ -108,8 +108,8 @@ std::optional<AvatarWithScaling> HeroAvatar::avatar(unsigned category) {
     const HeroCategory& heroCategory = kHeroCategories[category];
     auto& texture = textures_[heroCategory.textureIndex];
     if (!texture) texture = loadFrame(insertId(kHeroTextureFiles[heroCategory.textureIndex], id_));
-    // Pictures that aren't cropped need the clipping template, too: if a hero's files are incomplete, all pictures of
-    // this hero are placeholders.
+    // Load the crop rectangles even for pictures that aren't cropped: if a hero's files are incomplete, all pictures of
+    // this hero should be placeholders.
     if (!texture || !loadClippingTemplate()) return std::nullopt;
     if (heroCategory.clippingIndex == kWholeTexture) return AvatarWithScaling(texture, 1.0f);
     const RectWithScaling& clipping = (*clippings_)[std::size_t(heroCategory.clippingIndex)];
@@ -179,7 +179,7 @@ void HeroAvatarManager::clearUnusedAvatars() {
 
 AvatarWithScaling AvatarUtilities::avatarWithTypeForList(int rewardType, std::uint32_t id) {
     using namespace pb::entity::common;
-    constexpr unsigned kListPicture = 0;  // category of equipment, items and skills
+    constexpr unsigned kListPicture = 0;  // the small icon of equipment, items and skills
     constexpr float kUnscaled = 1;
     switch (rewardType) {
         case HERO:

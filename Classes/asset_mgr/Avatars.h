@@ -1,6 +1,6 @@
 // Caches for the artwork of heroes, equipment, items, skills and scenes. Each picture has an artwork ID and is loaded
-// when it is first requested. If a file is missing, the cache returns a placeholder, and the next request tries to load
-// the file again.
+// on first use. If a file is missing, the cache returns a placeholder, and the next request tries to load the file
+// again.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -22,18 +22,18 @@ class Value;
 
 namespace qorv::asset_mgr {
 
-/// One picture size for one type of artwork: the path of its files, in which "%u" is replaced with the artwork ID, and
-/// the placeholder frame that is shown if a file can't be loaded.
+/// Picture variant (for example the small or the large icon) of one type of artwork. `pathFormat` is the path of its
+/// files, in which "%u" is replaced with the artwork ID. `fallbackFrame` is shown if a file can't be loaded.
 struct AvatarCategory {
     const char* pathFormat;
     const char* fallbackFrame;
 };
 
-/// Cache for one type of artwork, keyed by artwork ID and category (picture size). Hero pictures have a separate cache,
-/// `HeroAvatarManager`.
+/// Cache for one type of artwork, keyed by artwork ID and category (the picture variant, such as the small or the large
+/// icon). Hero pictures have a separate cache, `HeroAvatarManager`.
 class AvatarCache {
 public:
-    /// Returns a frame that belongs to the cache. A caller that stores it must retain it.
+    /// The cache owns the returned frame: callers that store the frame must retain it.
     engine::SpriteFrame* avatarForId(std::uint32_t id, unsigned category);
     /// Returns the placeholder frame for pictures that can't be loaded.
     engine::SpriteFrame* spriteFrameForFaultTolerant(unsigned category) const;
@@ -79,17 +79,18 @@ using AvatarWithScaling = std::pair<engine::Ref<engine::SpriteFrame>, float>;
 /// hero has a file that defines the crop rectangles.
 class HeroAvatar {
 public:
-    /// Picture sizes. `kList`, `kAward`, `kBattle` and `kInformation` are named after the screens that use them.
+    /// Picture variants. `kList`, `kAward`, `kBattle` and `kInformation` are named after the screens that use them.
     enum Category : unsigned { kTiny, kList, kAward, kMiddle, kBattle, kInformation, kFullPicture };
 
     explicit HeroAvatar(std::uint32_t id) : id_(id) {}
-    /// Loads the files that the category needs. Returns `std::nullopt` if one of them is missing or invalid.
+    /// Returns a picture, loading its files if necessary. Returns `std::nullopt` if one of the files is missing or
+    /// invalid.
     std::optional<AvatarWithScaling> avatar(unsigned category);
     /// Releases the textures, but keeps the crop rectangles.
     void clear() { textures_ = {}; }
 
 private:
-    /// Part of the largest texture, and the scale at which it should be shown.
+    /// Crop rectangle in the largest texture, and the scale at which the picture should be shown.
     struct RectWithScaling {
         engine::Rect rect;
         float scale = 1;

@@ -32,7 +32,7 @@ public:
     /// Returns the zero-based index of the chapter, or -1 if the campaign doesn't contain it.
     int indexForChapterClassId(std::uint32_t chapterClassId) const;
     Level levelInformaitonForClassId(std::uint32_t levelClassId) const;
-    /// Returns all stages (levels) that can award the item, in the order in which the player reaches them.
+    /// Returns all stages (levels) that can drop the item, in campaign order.
     std::vector<std::pair<Chapter, Level>> levelListForLoot(std::uint32_t itemClassId) const;
 
 private:

@@ -19,7 +19,7 @@ CampaignInformation::CampaignInformation(const Campaign_Information& information
     chapters_.reserve(information.all_chapter_informations_size());
     for (const auto& chapter : information.all_chapter_informations())
         chapters_.push_back(std::make_shared<Chapter_Information>(chapter));
-    auto copiedLevels = information.all_level_informations();  // `moveFrom` empties its argument
+    auto copiedLevels = information.all_level_informations();  // copied, because `moveFrom` empties its argument
     levels_.moveFrom(copiedLevels, &Level_Information::level_class_id);
 }
 

@@ -58,8 +58,7 @@ bool RefineInfoManager::load(const std::string& path) {
     return true;
 }
 
-/// Returns the row for a refinement level, which the table calls `star`. `specific` is the type of equipment, such as
-/// a sword.
+/// Returns the row for a refinement level (`star` in the table). `specific` is the equipment type, such as a sword.
 std::shared_ptr<const RefineInfoManager::Information> RefineInfoManager::informationForQuality(
     int quality, int specific, std::uint32_t star) const {
     for (const auto& refine : refines_)

@@ -30,8 +30,7 @@ public:
 
     EnhanceConsumptionInfoManager();
     virtual ~EnhanceConsumptionInfoManager();
-    /// Returns the cost of upgrading equipment from `level` to the next level. Returns null if the table doesn't
-    /// contain it.
+    /// Returns the cost of upgrading equipment from `level` to the next level, or null if the table has no such row.
     std::shared_ptr<const Consumption> consumptionPtrForQuality(int quality, std::uint32_t level) const;
     bool load(const std::string& path);
 
@@ -75,7 +74,8 @@ public:
         pb::entity::common::StatusType type) const;
 };
 
-/// Points needed for each soul star level, and the points that sacrificed heroes and souls are worth.
+/// Points needed for each level of a soul star (an attribute bonus for all heroes in the formation), and points that
+/// the player receives for sacrificing a hero or a hero soul.
 class SoulStarConsumptionInfoManager
     : public Table<SoulStarConsumptionInfoManager>,
       public SimpleProtobufHolder<pb::entity::game::user_data::SoulStarConsumption_All> {

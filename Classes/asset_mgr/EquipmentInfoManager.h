@@ -23,7 +23,7 @@ public:
     std::vector<InformationPointer> allInformation() const { return equipments_.all(); }
     std::shared_ptr<const Suit> suitForClassId(std::uint32_t classId) const;
 
-    /// Returns the attribute that the equipment's base value increases.
+    /// Returns the equipment's main attribute: the one that it always increases, such as attack.
     static pb::entity::common::StatusType baseModifierForInformation(const Information& information);
     /// Returns the other two pieces of the equipment's suit, or null pointers if it doesn't belong to a suit.
     static std::pair<InformationPointer, InformationPointer> suitPartsForInformation(const Information& information);

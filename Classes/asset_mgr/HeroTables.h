@@ -1,5 +1,5 @@
-// Game-data tables of heroes and affections. An affection is an attribute bonus that a hero receives in combination
-// with certain other heroes, equipment or skills.
+// Game-data tables of heroes and affections. An affection is an attribute bonus that a hero receives when combined with
+// specific other heroes, equipment or skills.
 #pragma once
 #include "asset_mgr/Table.h"
 
@@ -32,7 +32,8 @@ public:
     static constexpr auto kPath = "%s/information/hero/all_affections.bin";
 
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
-    /// Returns the bonus that the affection grants to the hero with this class ID, or null if it grants none.
+    /// Returns the bonus that an affection (a bond with other heroes, equipment or skills) grants to a hero class, or
+    /// null if it grants none.
     const Affection* affectionForHeroClassId(const std::shared_ptr<const Information>& information,
                                              std::uint32_t heroClassId) const;
     bool load(const std::string& path);

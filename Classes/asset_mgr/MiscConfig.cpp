@@ -98,18 +98,19 @@ std::uint32_t MiscConfig::enabledLevelForSoulStar(pb::entity::common::StatusType
     return 0;
 }
 
-/// Returns the factor for the price of restoring energy. It depends on how many times the player has already done so
-/// today.
+/// Returns the price multiplier for restoring energy. `times` is the number of times that the player has already
+/// restored energy today.
 std::uint32_t MiscConfig::ratioForRecoveryTimes(std::uint32_t times) const {
     const auto* range = findRange(message().energy_reset_fee_config(), times);
     return range ? range->fee() : 1;
 }
 
-/// Returns the price of resetting the attempts at a stage. It depends on how many times they were already reset.
+/// Returns the price of resetting the attempts at a stage. `times` is the number of times that the player has already
+/// reset them.
 std::uint32_t MiscConfig::diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t basePrice) const {
     const auto* range = findRange(message().level_reset_fee_config(), times);
     if (!range) return basePrice;
-    // Like the server, cut off the fraction of the rate before the multiplication.
+    // Truncate the rate to an integer before multiplying, as the server does.
     return range->fee_rate() > 0 ? std::uint32_t(range->fee_rate()) * basePrice : 0;
 }
 

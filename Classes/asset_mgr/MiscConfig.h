@@ -18,8 +18,9 @@ class GlobalConfigItem;
 
 namespace qorv::asset_mgr {
 
-/// Configuration table with two lists of key-value settings. The global list is part of the table; the server list is
-/// received when the player enters the game. Each function reads only one of the lists. Keys are case-insensitive.
+/// Configuration table with key-value settings from two sources: the global settings are loaded from the table's file,
+/// and the server settings are received when the player enters the game. Each function reads only one of the two. Keys
+/// are case-insensitive.
 class MiscConfig : public Table<MiscConfig>, public SimpleProtobufHolder<pb::entity::game::config::ConfigMisc> {
 public:
     using Items = google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>;
@@ -29,8 +30,8 @@ public:
     ~MiscConfig() override;
     void setServerConfig(const Items& items);
 
-    // Settings by key. If the key doesn't exist, these functions return an empty string, 0 or false. Only the server's
-    // "true" is case-insensitive.
+    // Look up a setting by its key. Return an empty string, 0 or false if the key doesn't exist. A boolean setting is
+    // true if its text is "true"; only the server settings also accept upper-case letters.
     std::string globalConfigValueForKey(const std::string& key) const;
     std::string serverConfigValueForKey(const std::string& key) const;
     std::uint32_t globalConfigUint32ValueForKey(const std::string& key) const;
@@ -61,17 +62,18 @@ public:
     std::uint32_t incrementForExperienceBookClassId(std::uint32_t classId) const;
     std::vector<std::string> productIdentifiers() const;
 
-    // These values depend on the player's level, or on the number of recoveries or exchanges that the player has
-    // already used today.
+    // These prices depend on how many times the player has already restored energy, restored morale or bought coins
+    // today.
     std::uint32_t diamondForEnergyRecovery() const;
     std::uint32_t diamondForMoraleRecovery() const;
     /// Returns the price of the next coin purchase in diamonds, and the number of coins that the player receives.
     std::pair<std::uint32_t, std::uint32_t> goldExchangeRate() const;
+    /// Returns the highest level that the player's heroes can currently reach. It rises with the player's level.
     std::uint32_t availableMaxHeroLevel() const;
 
 private:
     std::unique_ptr<Items> serverConfig_;
-    mutable std::unordered_map<std::string, std::uint32_t> cachedNumbers_;  // cache of settings converted to numbers
+    mutable std::unordered_map<std::string, std::uint32_t> cachedNumbers_;  // global settings, parsed as numbers
 };
 
 }  // namespace qorv::asset_mgr

@@ -12,7 +12,7 @@ namespace {
 const pb::entity::game::user_data::Player_Status& playerStatus() { return user_data::PlayerData::instance().status(); }
 }  // namespace
 
-// Energy is restored by Holy Wine, which the player's status calls `holy_water`, and morale by war drums.
+// The player restores energy with Holy Wine (`holy_water` in the player's status), and morale with war drums.
 
 std::uint32_t MiscConfig::diamondForEnergyRecovery() const {
     return ratioForRecoveryTimes(playerStatus().holy_water_consumed_times()) *
@@ -25,7 +25,7 @@ std::uint32_t MiscConfig::diamondForMoraleRecovery() const {
 }
 
 std::pair<std::uint32_t, std::uint32_t> MiscConfig::goldExchangeRate() const {
-    const std::uint32_t nextExchange = playerStatus().gold_exchange_times() + 1;  // the table starts with exchange 1
+    const std::uint32_t nextExchange = playerStatus().gold_exchange_times() + 1;  // the table counts exchanges from 1
     const auto* range = findRange(message().gold_exchange_rate_config(), nextExchange);
     return range ? std::pair(range->diamond(), range->gold()) : std::pair(0u, 0u);
 }

@@ -14,17 +14,16 @@ class MessageLite;
 
 namespace qorv::asset_mgr {
 
-/// Loads a table file. "%s" in the path is replaced by the language folder. If the file is missing or invalid, logs the
-/// reason and returns false.
+/// Loads a table file. "%s" in the path is replaced with the language folder. If the file is missing or invalid, logs
+/// the reason and returns false.
 bool loadTable(const std::string& path, google::protobuf::MessageLite& table);
 
 /// Manages the single instance of a table class. `Self` must define `load(path)` and `kPath`.
 template <class Self>
 class Table {
 public:
-    /// Returns the table, loading it if necessary. Never returns null: if the file can't be loaded, the table is empty.
-    /// If `load` returns false, the next call tries again. This only happens to tables based on `SimpleProtobufHolder`:
-    /// `load` of the other tables returns true even if the file is missing.
+    /// Returns the table, loading it on first use. Never null: if the file can't be loaded, the table is empty. Tables
+    /// based on `SimpleProtobufHolder` then retry on each call; all other tables stay empty until they are released.
     static Self* instance() {
         if (!instancePointer()) instancePointer() = std::make_unique<Self>();
         Self* const self = instancePointer().get();

@@ -14,7 +14,7 @@ using namespace pb::entity::game::common;
 
 namespace {
 
-/// Returns the player's progress by campaign class ID. The first call ensures that each new session clears it.
+/// Returns the player's progress, keyed by campaign class ID. It is cleared at the start of each session.
 std::map<std::uint32_t, CampaignData>& campaigns() {
     static std::map<std::uint32_t, CampaignData>& allCampaigns = []() -> auto& {
         utility::Session::onNewSession(&CampaignData::reset);
@@ -102,13 +102,13 @@ std::uint32_t CampaignData::indexForClassId(std::uint32_t chapterClassId) const 
 }
 
 bool CampaignData::isLevelEnabled(std::uint32_t chapterClassId, std::uint32_t levelClassId) const {
-    if (campaignClassId_ == 0) return false;  // only changes have arrived so far, not the whole campaign
+    if (campaignClassId_ == 0) return false;  // the server has only sent changes so far, not the full campaign
     const auto chapter = chapterForClassId(chapterClassId);
     return chapter && chapter->state() == kUnlockedState && chapter->isLevelEnabled(levelClassId);
 }
 
 LevelData* CampaignData::findLevelData(std::uint32_t chapterClassId, std::uint32_t levelClassId) const {
-    if (campaignClassId_ == 0) return nullptr;  // only changes have arrived so far, not the whole campaign
+    if (campaignClassId_ == 0) return nullptr;  // the server has only sent changes so far, not the full campaign
     const auto chapter = chapterForClassId(chapterClassId);
     return chapter ? chapter->levelForClassId(levelClassId) : nullptr;
 }

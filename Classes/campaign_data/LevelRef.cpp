@@ -17,7 +17,7 @@ SweepButtonState sweepButtonStateOf(const SweepConditions& conditions) {
     if (conditions.remainingAttempts == 0) return {BattleButtonType::kReset};
     const unsigned sweepsForEnergy = conditions.energy / std::max(conditions.energyPerSweep, 1u);
     if (sweepsForEnergy == 0) return {BattleButtonType::kRecoverEnergy};
-    // A request can only sweep a trial level once (see `CampaignClear`).
+    // A stage of a limited-time campaign can only be swept (auto-completed) once per request (see `CampaignClear`).
     const unsigned sweeps =
         conditions.isTrialLevel ? 1 : std::min({sweepsForEnergy, conditions.remainingAttempts, kMaxSweeps});
     if (conditions.sweepTokens == 0) return {BattleButtonType::kBuyTokens, sweeps};
@@ -44,7 +44,7 @@ bool LevelRef::exists() const {
     return false;
 }
 
-/// Returns the number of remaining attempts. All stages in the activity hub's campaigns share one limit. Every other
+/// Returns the number of remaining attempts. All stages of the limited-time campaigns share one limit. Every other
 /// stage has its own.
 unsigned LevelRef::remainingAttempts() const {
     const auto row = information();

@@ -10,8 +10,8 @@ class Level_Information;
 namespace qorv::campaign_data {
 struct LevelData;
 
-/// Determines what happens when the player taps a stage's sweep button. A sweep repeats the stage without showing the
-/// battles.
+/// What happens when the player taps a stage's sweep button. A sweep (auto-complete) repeats a completed stage for its
+/// rewards, without showing the battle.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
 /// State of a stage's sweep button. `count` is the number of sweeps, or the number of sweep tokens to buy.
@@ -26,15 +26,14 @@ struct SweepConditions {
     unsigned energyPerSweep = 0;  // energy for one sweep; 0 is treated as 1
     unsigned remainingAttempts = 0;
     unsigned sweepTokens = 0;
-    /// Whether the stage belongs to a campaign in the activity hub. In such a stage, each tap on the sweep button
-    /// starts only one sweep.
+    /// Whether the stage is part of a limited-time campaign. Each tap sweeps (auto-completes) such a stage only once.
     bool isTrialLevel = false;
 };
 SweepButtonState sweepButtonStateOf(const SweepConditions& conditions);
 
 struct LevelRef {
     std::uint32_t campaignClassId = 0;
-    std::uint32_t chapterIndex = 0;  // zero-based position of the chapter in the campaign
+    std::uint32_t chapterIndex = 0;  // zero-based index of the chapter in the campaign
     std::uint32_t levelClassId = 0;
 
     /// Returns null if the game's tables don't contain the stage.
@@ -46,8 +45,8 @@ struct LevelRef {
     /// missing.
     bool exists() const;
 
-    // The following functions depend on the player's energy, items and remaining attempts, so their results change over
-    // time. For a stage that doesn't exist, they return 0 and `BattleButtonType::kNone`.
+    // These values change over time, because they depend on the player's energy, items and remaining attempts. If the
+    // stage doesn't exist, they are 0 and `BattleButtonType::kNone`.
     unsigned remainingAttempts() const;
     /// Returns what the sweep button currently does.
     SweepButtonState battleButtonStatus() const;

@@ -44,11 +44,12 @@ void AnnouncementBar::onExit() {
 }
 
 void AnnouncementBar::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
-    // New announcements are already in `AnnouncementStorage`. If one is still scrolling, `update` shows the next.
+    // The new announcements are already in `AnnouncementStorage`. If an announcement is still scrolling, `update` shows
+    // the next one when the current one has left the screen.
     if (!isScrolling_) takeMessageForScroll();
 }
 
-/// Starts to scroll the next announcement, or stops if there is none.
+/// Starts scrolling the next announcement, or stops if there is none.
 void AnnouncementBar::takeMessageForScroll() {
     std::string text;
     isScrolling_ = messageLabel_ && global_data::AnnouncementStorage::instance().takeNextAnnouncement(text);

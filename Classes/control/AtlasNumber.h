@@ -4,7 +4,7 @@
 namespace qorv::control {
 
 /// Adds a label with bitmap digits to `placeholder`, a node in a layout, and centres it on the node's origin. `indent`
-/// is the overlap between adjacent digits in points. If the font can't be loaded, the label stays blank.
+/// is the overlap between adjacent digits, in points. If the font can't be loaded, the label stays blank.
 inline Owned<LabelAtlasWithKerning> addNumberLabel(engine::Node& placeholder, const char* font, unsigned indent = 5) {
     auto* label = createNode<LabelAtlasWithKerning>(font);
     if (!label) label = createNode<LabelAtlasWithKerning>();

@@ -9,8 +9,8 @@ namespace qorv::control {
 /// while it is on screen, so add it as a child to a visible node.
 class AutoRepeat : public engine::Node {
 public:
-    /// All times are in seconds. The action is called for the first time after `initialInterval`. Each following
-    /// interval is shorter by `intervalStep`, until it reaches `minInterval`. If `minInterval` is 0, the action
+    /// Creates a stopped timer. The action is first called `initialInterval` after `start()`. Each subsequent interval
+    /// is `intervalStep` shorter, down to `minInterval`. All times are in seconds. If `minInterval` is 0, the action
     /// eventually repeats every frame.
     static AutoRepeat* create(float initialInterval, float intervalStep, float minInterval = 0);
 

@@ -1,4 +1,5 @@
-// Small widgets: nodes that play their layout's timelines, an icon with a label, and nodes that report scale changes.
+// Small widgets: nodes that play timelines (animations in the layout), an icon with a label, and nodes that report
+// scale changes.
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -19,7 +20,7 @@ public:
     using LayoutWidget::playTimeline;
 };
 
-/// Base class for widgets that play their timeline "enter" each time they appear on screen.
+/// Base class for widgets that play their "enter" timeline each time they appear on screen.
 template <class Self>
 class AutoAnimateImpl : public LayoutWidget<Self> {
 public:
@@ -33,14 +34,13 @@ class AutoAnimateNode : public AutoAnimateImpl<AutoAnimateNode> {
 public:
     static constexpr auto kClass = "control::AutoAnimateNode";
 };
-/// Animated icon in message boxes without buttons, such as the one that is shown during a server request.
+/// Animated icon for message boxes without buttons, such as the loading indicator during a server request.
 class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
 public:
     static constexpr auto kClass = "control::ConnectingLabel";
     static void bind(Binding<ConnectingLabel>& binding) { binding.widgetClasses<AutoAnimateNode>(); }
 };
 
-/// Icon with a text label.
 class IconLabel : public LayoutWidget<IconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::IconLabel";

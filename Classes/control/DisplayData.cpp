@@ -19,7 +19,7 @@ using namespace asset_mgr;
 using utility::Singleton;
 
 constexpr float kUnscaled = 1;
-constexpr unsigned kSmallPicture = 0;  // artwork category with the small pictures of skills
+constexpr unsigned kSmallPicture = 0;  // picture variant for skills
 
 template <class Avatars>
 AvatarWithScaling pictureForAvatar(std::uint32_t avatarId, unsigned category) {

@@ -18,8 +18,8 @@ class Skill_Information;
 
 namespace qorv::control {
 
-/// Shows a picture in the sprite `icon`, at the scale that is stored with the picture. If the picture is null, the
-/// sprite shows nothing.
+/// Shows `picture` in the sprite `icon`, at the scale that is stored with the picture. A null picture clears the
+/// sprite.
 void showPicture(engine::Sprite* icon, const asset_mgr::AvatarWithScaling& picture);
 
 /// Display data for a hero, item or reward.
@@ -27,13 +27,15 @@ struct DisplayData {
     asset_mgr::AvatarWithScaling picture = {};
     std::string title = {};  // shown before the name; only heroes have a title
     std::string name = {};
-    std::string description = {};  // only for items, skills and souls; for a soul, the hero's name
-    int quality = 0;               // from 1 (D) to 5 (S); 0 for items, which have no quality
+    /// Description of an item or skill. For souls, which summon or ascend a particular hero, the name of this hero.
+    /// Otherwise empty.
+    std::string description = {};
+    int quality = 0;  // from 1 (D) to 5 (S); 0 for items, which have no quality
     unsigned count = 1;
     bool isFragment = false;  // whether the picture must be shown in a `FragmentIcon`
 };
 
-/// Artwork category for each kind of reward. Selects, for example, small or large pictures.
+/// Picture variant for each kind of reward, for example the small or the large icon.
 struct PictureCategories {
     unsigned hero = asset_mgr::HeroAvatar::kList;  // also used for souls
     unsigned equipment = 0;
@@ -42,21 +44,21 @@ struct PictureCategories {
 };
 
 /// Returns the display data for a reward. Returns `std::nullopt` if the game's tables don't contain the reward, or if
-/// there are no pictures for its kind.
+/// rewards of its kind have no picture.
 std::optional<DisplayData> findDisplayData(const pb::entity::common::Looted& reward,
                                            const PictureCategories& categories = {});
 
-// The following functions return the display data for an entry in the game's tables. `category` selects the artwork. To
-// show one of the player's own heroes or items, pass its table entry: `displayDataOf(hero->information(), ...)`.
+// These functions return the display data for a row of the game's tables. `category` selects the picture variant, for
+// example small or large. To show one of the player's own heroes or items, pass its table row:
+// `displayDataOf(hero->information(), ...)`.
 DisplayData displayDataOf(const pb::entity::game::user_data::Hero_Information& row, unsigned category);
 DisplayData displayDataOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
 DisplayData displayDataOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);
 DisplayData displayDataOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category);
-/// Returns the display data for a skill, with its small picture. If the game's tables don't contain the skill, its name
+/// Returns the display data for a skill, with its small picture. If the game's tables don't contain the skill, the name
 /// is "---".
 DisplayData displayDataOfSkill(std::uint32_t skillClassId);
-/// Returns the display data for a fragment. `itemData` is the display data for what the player can assemble from the
-/// fragments.
+/// Returns the display data for an item's fragments. `itemData` is the display data of the item itself.
 DisplayData fragmentDisplayData(DisplayData itemData);
 
 }  // namespace qorv::control

@@ -28,8 +28,7 @@ void ExperienceBar::show(std::uint32_t experience, std::uint32_t experienceToNex
     if (bar_) bar_->setPercentage(progress * 100);
     if (!experienceLabel_ || !experienceToNextLevelLabel_) return;
     experienceToNextLevelLabel_->setText("/" + std::to_string(experienceToNextLevel));
-    // The new number can be wider or narrower than the old one, so move the label with the "/" to keep it directly
-    // after the number.
+    // Keep the second label directly after the first number, whose width may change.
     const float oldWidth = experienceLabel_->contentSize().width;
     experienceLabel_->setText(std::to_string(experience));
     const float widthChange = experienceLabel_->contentSize().width - oldWidth;

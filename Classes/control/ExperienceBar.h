@@ -6,8 +6,8 @@
 
 namespace qorv::control {
 
-/// Progress bar with the player's experience and the experience needed for the next level. This class isn't a widget
-/// itself: it updates widgets in a view's layout.
+/// Progress bar for the player's experience, with labels for the current value and the value needed for the next level.
+/// This class isn't a widget itself: it updates widgets in a view's layout.
 class ExperienceBar {
 public:
     /// Replaces the sprite `bar` with a progress bar and adds number labels to the two placeholder nodes.

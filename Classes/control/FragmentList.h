@@ -80,8 +80,8 @@ public:
         user_data::sortFragments(*stacks);
         this->replaceRows(std::move(stacks));
     }
-    /// Call this after the player has used fragments of the kind that `classId` identifies. Updates their row, or
-    /// reloads the whole list if none are left.
+    /// Updates the row of the stack with this class ID. If the stack is empty, reloads the list to remove the row. Call
+    /// this after the player has used fragments from the stack.
     void refreshForClassId(std::uint32_t classId) {
         for (unsigned index = 0; index < this->rowCount(); ++index) {
             const Stack stack = fragmentForIndex(index);

@@ -22,11 +22,11 @@ protected:
     }
     void initHeading(LevelLabel::Style style = LevelLabel::kNormal);
 
-    /// Shows one of the player's heroes. `pictureCategory` is a value of `asset_mgr::HeroAvatar::Category` that selects
-    /// the artwork.
+    /// Shows one of the player's heroes. `pictureCategory` selects the picture variant; it is a value of
+    /// `asset_mgr::HeroAvatar::Category`.
     void showHeading(const user_data::HeroData& hero, unsigned pictureCategory);
-    /// Shows a hero from the game's tables. Doesn't change the level or the stars, because only heroes owned by a
-    /// player have them.
+    /// Shows a hero from the game's tables. Leaves the level and the stars as they are, because the tables don't
+    /// contain them. Call `showLevelAndStars` to set them.
     void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned pictureCategory);
     /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the hero class icon is
     /// hidden.

@@ -46,7 +46,7 @@ private:
     /// Shows or hides the quality, the level and the stars. Monsters have none of these.
     void setLevelAndStarsVisible(bool visible);
 
-    DisplayedValue<Mode> mode_{Mode(7)};  // not a valid mode, so the setter never skips the first call as unchanged
+    DisplayedValue<Mode> mode_{Mode(7)};  // invalid, so that the first `setMode` call always takes effect
     unsigned index_ = 0;
     std::shared_ptr<user_data::HeroData> hero_;
     Owned<ItemListNumber> number_;

@@ -28,8 +28,8 @@ void StripIcon::setContentSize(engine::Size size) {
     if (IconStrip* const strip = this->strip()) strip->arrangeIcons();
 }
 
-/// Returns the strip that contains this icon, or null. Icons are children of the strip's container, so the strip is the
-/// parent of their parent.
+/// Returns the strip that contains this icon, or null. The strip is the icon's grandparent, because a scroll view keeps
+/// its content in a container node.
 IconStrip* StripIcon::strip() const { return parent() ? dynamic_cast<IconStrip*>(parent()->parent()) : nullptr; }
 
 // --- IconStrip
@@ -52,7 +52,7 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     selectedIndex_ = touchedIndex_ = kNone;
-    iconToCenter_ = {};  // otherwise, the strip would scroll to this icon if it were added again
+    iconToCenter_ = {};  // don't scroll to a removed icon if it is reused in this strip
     isSelectionReported_ = true;
     unschedule(&IconStrip::reportSelection);
     arrangeIcons();
@@ -68,8 +68,8 @@ void IconStrip::arrangeIcons() {
         else
             totalSize.width += icon->contentSize().width;
     }
-    // An icon's position is its lower left corner, and y grows upwards. So a column starts at its upper end, and each
-    // icon is placed below the previous one.
+    // An icon's position is its lower left corner, and y points up. So start a column at its top, and place each icon
+    // below the previous one.
     engine::Point position{0, isColumn() ? totalSize.height : 0};
     for (const auto& icon : icons_) {
         if (isColumn()) position.y -= icon->contentSize().height;
@@ -78,8 +78,8 @@ void IconStrip::arrangeIcons() {
     }
     const float heightChange = totalSize.height - container()->contentSize().height;
     container()->setContentSize(totalSize);
-    // A change of the height moves the content, because offsets are measured from its lower end. Also, a shorter row
-    // may now end before the current scroll position.
+    // The scroll offset is measured from the bottom of the content. Adjust it if the height has changed, so that the
+    // same icons stay visible. If a row of icons is now too short for its old offset, `setOffset` clamps the offset.
     const bool isBeyondEnd = offset().x < std::min(minOffset().x, 0.0f);
     if (heightChange != 0 || isBeyondEnd) setOffset({offset().x, offset().y - heightChange});
 }
@@ -104,7 +104,7 @@ void IconStrip::select(unsigned index) {
 }
 
 void IconStrip::onIconTimelineEnded(const StripIcon& icon) {
-    // The timeline may have changed the icon's size, so it may no longer be in the middle.
+    // Centre the icon again, because the timeline may have changed its size.
     if (iconToCenter_.lock() == &icon && !isTouched()) scrollToIcon(icon);
 }
 

@@ -9,9 +9,9 @@ namespace qorv::control {
 
 class IconStrip;
 
-/// Base class for the icons in an `IconStrip`. A subclass needs a layout with the timelines "normal" and "highlight",
-/// and also "disable" if its icons can be disabled. If a timeline changes the size of an icon, the strip moves the
-/// other icons accordingly.
+/// Base class for the icons in an `IconStrip`. A subclass needs a layout with the timelines (animations) "normal" and
+/// "highlight", and also "disable" if its icons can be disabled. If a timeline changes the size of an icon, the strip
+/// moves the other icons accordingly.
 class StripIcon : public engine::Layer {
 public:
     enum State { kNormal, kHighlight, kDisabled, kNoState };

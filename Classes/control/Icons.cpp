@@ -14,10 +14,10 @@ constexpr const char* kCurrencies[] = {"coin", "diamond", "rmb", "score", "cyan_
 constexpr const char* kSuits[] = {"normal", "highlight", "complete"};
 constexpr const char* kVocations[] = {"soldier", "mage", "assassin", "barbarian", "hunter"};
 constexpr const char* kWeapons[] = {"edge", "stave", "concealed", "blunt", "crossbow"};
-// For each number, the timeline of the normal state, then the one of the highlighted state
+// Two timelines for each number: normal (n) and highlighted (h)
 constexpr const char* kNumbers[] = {"1n", "1h", "2n", "2h", "3n", "3h", "4n", "4h",
                                     "5n", "5h", "6n", "6h", "7n", "7h", "8n", "8h"};
-constexpr unsigned kMaxNumber = 7;  // shown as 8
+constexpr unsigned kMaxNumber = 7;  // zero-based, so it is shown as 8
 constexpr unsigned kMaxStars = 3;
 constexpr const char* kFragmentMask = "shader/fragment_mask.png";
 

@@ -1,5 +1,5 @@
-// Small icons for values such as a quality, a rank or a currency. Most of them select their picture by playing one of
-// their layout's timelines.
+// Small icons for values such as quality, rank or currency. Most have one timeline (animation in the layout) for each
+// value, which shows the right picture.
 #pragma once
 #include "control/MaskedSprite.h"
 #include "engine/Sprite.h"
@@ -8,7 +8,7 @@
 
 namespace qorv::control {
 
-/// Icon for a quality from 1 (D) to 5 (S): either a letter or a frame in the colour of the quality.
+/// Icon for a quality from 1 (D) to 5 (S). Depending on the layout, it is a letter or a coloured frame.
 class QualityIcon : public LayoutWidget<QualityIcon> {
 public:
     static constexpr auto kClass = "control::QualityIcon";
@@ -20,8 +20,7 @@ public:
 /// Returns the name of the timeline that shows a quality. All layouts use the same names. If the quality is invalid,
 /// returns "none".
 const char* timelineForQuality(int quality);
-/// Returns the name of the timeline that shows a hero class. Returns null if `vocation` isn't the number of a hero
-/// class, for example if it is 0.
+/// Returns the name of the timeline that shows a hero class, or null if `vocation` isn't a valid hero class, such as 0.
 const char* timelineForVocation(int vocation);
 
 /// Medal for ranks 1 to 3. Hidden for all other ranks.
@@ -54,7 +53,7 @@ public:
 
 private:
     unsigned number_ = 0;
-    State state_ = State(3);  // not a valid state, so the setter never skips the first call as unchanged
+    State state_ = State(3);  // invalid, so that the first `setNumberWithState` call always takes effect
 };
 
 /// Badge for an item that belongs to an equipment set. It looks different when the set is complete.
@@ -97,7 +96,7 @@ private:
     unsigned rating_ = 0;
 };
 
-/// Picture of an item, masked to look like a fragment, on a frame in the colour of the item's quality.
+/// Item icon with a fragment-shaped mask. The colour of its frame shows the item's quality.
 class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";

@@ -25,8 +25,8 @@ constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kLargeHeroPicture = HeroAvatar::kInformation;
-constexpr unsigned kItemPicture = 0;   // artwork category of items
-constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
+constexpr unsigned kItemPicture = 0;   // picture variant for items
+constexpr unsigned kLargePicture = 1;  // picture variant for equipment and skills
 constexpr float kNameMargins = 18;     // total width of the margins on both sides of the name, in points
 constexpr int kLowestQuality = 1;
 constexpr unsigned kFirstLevel = 1;

@@ -42,8 +42,8 @@ public:
     void setFirstMet(bool isNew);
     void setEmpty();
 
-    // The following functions show an entry in the game's tables, identified by its class ID. If the tables don't
-    // contain the ID, the card becomes empty.
+    // These functions show a row of the game's tables, identified by its class ID. If the tables don't contain the ID,
+    // the card becomes empty.
     void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool isNew);
     void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool isNew);
     void setItem(std::uint32_t classId, unsigned count, bool isNew);
@@ -53,8 +53,8 @@ public:
     void setSkillFragment(std::uint32_t classId, unsigned count, bool isNew);
     void setLooted(const pb::entity::common::Looted& looted);
 
-    // The following functions show something that the player owns. If the pointer is null, they write a log message and
-    // clear the card.
+    // These functions show one of the player's own heroes or items. If the pointer is null, they write a log message
+    // and clear the card.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count);
     void setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count);
@@ -64,15 +64,14 @@ public:
     void setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count);
 
 private:
-    // The following two functions return false and clear the card if `information` is null.
+    // If `information` is null, these functions clear the card and return false.
     bool setEquipmentInformation(
         const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
     bool setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
                              bool isFragment);
-    /// Fills the widgets that several modes share. The timeline of each mode hides the widgets that the mode doesn't
-    /// need.
+    /// Fills the widgets that several modes share. Each mode has a timeline that hides the widgets it doesn't need.
     void showDisplayData(Mode mode, const DisplayData& displayData);
-    /// Returns the sprite that shows the picture in this mode.
+    /// Returns the sprite that shows the picture in the given mode.
     engine::Sprite* pictureSpriteOf(Mode mode) const;
     void setCount(unsigned count);
     void setLevel(unsigned level, unsigned maximum);
@@ -90,7 +89,7 @@ private:
     Owned<LevelLabel> levelLabel_;
     Owned<StarRating> rating_;
     Owned<StarNumberRating> surmountRating_;
-    int mode_ = 10;  // not a valid mode, so `setMode` never skips the first call as unchanged
+    int mode_ = 10;  // invalid, so that the first `setMode` call always takes effect
     int quality_ = 1;
 };
 

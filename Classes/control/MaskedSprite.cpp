@@ -57,7 +57,7 @@ void MaskedSprite::changeObject(engine::SpriteFrame* frame) {
 
 void MaskedSprite::needsLayout() {
     if (!picture_) return;
-    // The snapshot contains the whole picture. The shader applies the mask each time the sprite is drawn.
+    // Render the picture without the mask. The shader applies the mask each time this sprite is drawn.
     const engine::Size maskSize = mask_->texture()->contentSize();
     auto* const snapshot = engine::RenderTexture::create(int(maskSize.width), int(maskSize.height));
     if (!snapshot) return;

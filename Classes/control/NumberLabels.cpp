@@ -18,8 +18,8 @@ constexpr const char* kIncrements[] = {"normal", "max", "plus"};
 constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
 constexpr const char* kChangeTimelines[] = {"normal", "increased", "decreased"};
 
-/// Returns the title with a space at the end, which separates it from the name that follows. Chinese titles need no
-/// space.
+/// Appends a space that separates the title from the name after it. Chinese titles need no space, so they stay
+/// unchanged.
 std::string withTrailingSpace(const std::string& title) {
     const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
     return isAlphabetic ? title + " " : title;
@@ -104,7 +104,7 @@ void LevelLabel::setMaximum(unsigned maximum) {
 void LevelLabel::setStyle(Style style) {
     if (style == style_) return;
     style_ = style;
-    if (level_ < maxLevel_) refresh();  // the maximum level looks the same in all styles
+    if (level_ < maxLevel_) refresh();  // the maximum level looks the same in all styles, so it needs no refresh
 }
 
 void LevelLabel::setStyleForRank(int rank) {
@@ -213,7 +213,7 @@ void IncrementLevel::setEmpty(unsigned level) {
 
 void IncrementLevel::setMaximum() {
     setState(kMax);
-    fromLabel_->setLevel(kMaxLevel);  // the label shows its maximum level as "MAX"
+    fromLabel_->setLevel(kMaxLevel);  // shown as "MAX"
 }
 
 void IncrementRating::onLayoutLoaded() {

@@ -12,7 +12,7 @@ class LabelAtlasWithKerning : public engine::TextLabel {
 public:
     bool init(const std::string& fontFile);
     using TextLabel::init;
-    /// Overlap between adjacent digits in points. A change takes effect on the next call to `setText`.
+    /// Overlap between adjacent digits, in points. A change takes effect on the next call to `setText`.
     unsigned indent_ = 5;
     void setText(const std::string& text) override;
 };
@@ -47,8 +47,8 @@ private:
     bool isHighlighted_ = false;
 };
 
-/// Label for a name with an optional title, in the colour of the hero's or item's quality. If the layout has no room
-/// for both, only the name is shown, shortened if necessary.
+/// Label for a name with an optional title, in the colour of the hero's or item's quality. If the title and the name
+/// don't both fit, only the name is shown, truncated if necessary.
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
@@ -56,7 +56,7 @@ public:
         binding.members({LAYOUT_MEMBER(prefixLabel_), LAYOUT_MEMBER(nameLabel_)});
     }
     void onLayoutLoaded() { maxWidth_ = contentSize().width; }
-    /// Shows a name without a title or a quality.
+    /// Shows a name without a title, in the default colour.
     void setName(const std::string& name) { setName("", name, 0); }
     void setName(const std::string& prefix, const std::string& name, int quality);
 
@@ -109,7 +109,7 @@ private:
 
 // --- Labels that show a value before and after an upgrade
 
-/// Label for an attribute and its increase. In `kMax` state, it shows that the attribute can't increase further.
+/// Label for an attribute and its increase. In the state `kMax`, it shows that the attribute can't increase further.
 class IncrementLabel : public LayoutWidget<IncrementLabel> {
 public:
     enum State { kNormal, kMax, kPlus };

@@ -40,7 +40,7 @@ void PlayerInformationBar::refresh() {
     vipLabel_->setLevel(status.vip_level());
 }
 
-/// Called every second, because energy and morale recover over time.
+/// Refreshes the labels for energy and morale. Called every second, because these values recover over time.
 void PlayerInformationBar::updateData(float) {
     const auto& player = user_data::PlayerData::instance();
     const std::uint32_t energy = player.energy().value_;

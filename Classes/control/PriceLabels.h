@@ -11,8 +11,8 @@ class ShopItem_Information;
 namespace qorv::control {
 
 /// Mixin for rows, cards and popups that show the price of an item. During a sale, they show both the sale price and
-/// the original price. The layout needs the timelines "normal" and "promotion_normal". After setting the price, the
-/// subclass must run the timeline that `priceTimeline` returns.
+/// the original price. The layout needs the timelines (animations) "normal" and "promotion_normal". After setting the
+/// price, the subclass must play the timeline that `priceTimeline` returns.
 class PriceLabels {
 protected:
     template <class Self>
@@ -31,7 +31,6 @@ protected:
     const char* priceTimeline() const { return isOnSale_ ? "promotion_normal" : "normal"; }
 
 private:
-    /// Function that shows an amount in a label.
     using AmountSetter = void (*)(engine::TextLabel* label, std::uint32_t amount);
     void showPrices(AmountSetter setAmount, int currencyType, std::uint32_t price,
                     std::optional<std::uint32_t> salePrice);

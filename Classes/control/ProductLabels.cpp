@@ -15,7 +15,7 @@ void ProductLabels::showNameAndDescription(const std::string& name, const std::s
     const float descriptionX = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({descriptionX, descriptionLabel_->position().y});
     const float maxDescriptionWidth = rightEdge - gap_ - descriptionX;
-    // The row only shows as much of the description as fits next to the name. The full text is shown in a popup.
+    // Truncate the description until it fits next to the name. The player can read the full text in a popup.
     const auto fits = [&](const std::string& text) {
         return elidedText(maxDescriptionWidth, text, descriptionLabel_->font()) == text;
     };

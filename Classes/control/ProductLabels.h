@@ -14,8 +14,8 @@ protected:
     }
     /// Reads the gap between the two labels from the layout. Must be called once, after the layout has been loaded.
     void initNameAndDescription();
-    /// Shows the name and the description, shortened if necessary so that they end before `rightEdge`, the x coordinate
-    /// of the row's right edge.
+    /// Shows the name and the description, truncated if necessary to end before `rightEdge`, the x coordinate of the
+    /// row's right edge.
     void showNameAndDescription(const std::string& name, const std::string& description, float rightEdge);
 
 private:

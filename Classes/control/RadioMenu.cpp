@@ -49,7 +49,7 @@ void RadioMenu::onTouchEnded(const engine::Touch& touch) {
         return;
     }
     engine::MenuItem* const item = itemAt(touch);
-    // If the finger isn't on any item now, the last item that it touched is selected.
+    // `item` is null if the finger has left the menu. In this case, select the last item that was touched.
     if (item && touchedItem_ != item) return restoreSelection();
     selectedItem_ = std::exchange(touchedItem_, nullptr);
     // Keep the item alive: its callback may select another item or destroy the menu.

@@ -10,7 +10,7 @@ class RadioMenu : public LayoutWidget<RadioMenu, engine::Menu> {
 public:
     static constexpr auto kClass = "control::RadioMenu";
 
-    /// Selects an item without activating it. Null clears the selection.
+    /// Selects an item without calling its callback. Null clears the selection.
     void setSelectedItem(engine::MenuItem* item);
 
     bool onTouchBegan(const engine::Touch& touch) override;
@@ -22,7 +22,7 @@ public:
 private:
     void restoreSelection();
     engine::Ref<engine::MenuItem> selectedItem_;
-    engine::Ref<engine::MenuItem> touchedItem_;  // the item under the finger
+    engine::Ref<engine::MenuItem> touchedItem_;  // highlighted by the current touch; null if there is none
 };
 
 template <int TP>

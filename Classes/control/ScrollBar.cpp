@@ -26,7 +26,7 @@ void ScrollBar::onLayoutLoaded() {
     progressBar_->removeFromParent();
     thumbTopY_ = progressBar_->position().y;
     trackHeight_ = progressBar_->contentSize().height;
-    // A progress bar that is cut off at its lower end, so that it can be shortened to the height of the thumb.
+    // Use a vertical progress bar as the thumb, so that its percentage sets the height of the thumb.
     thumb_ = uniqued_from_object(engine::ProgressBar::create(progressBar_.get()));
     constexpr engine::Point kUpperEdge{0, 1}, kVertical{0, 1};
     thumb_->setMidpoint(kUpperEdge);

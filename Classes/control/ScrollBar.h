@@ -24,7 +24,7 @@ private:
     void fadeOut(float);
     void cancelFadeOut();
 
-    Owned<engine::Sprite> progressBar_;  // picture of the thumb
+    Owned<engine::Sprite> progressBar_;  // placeholder for the thumb; `thumb_` replaces it at run time
     Owned<engine::ProgressBar> thumb_;
     Owned<engine::Sprite> background_;
     bool isNeeded_ = true;  // whether the content is taller than the list

@@ -21,7 +21,7 @@ void ScrollViewWithBar::showPage(engine::Node* page) {
 }
 
 void ScrollViewWithBar::scrollToTop() {
-    // The smallest offset shows the top of the content. It is the view's height minus the content's height.
+    // Calculate the content's height from `minOffset()`, which is the view's height minus the content's height.
     const float contentHeight = viewSize().height - minOffset().y;
     const float visibleRatio = contentHeight > 0 ? viewSize().height / contentHeight : 1;
     if (scrollBar_) scrollBar_->setContentPercent(visibleRatio);
@@ -34,10 +34,10 @@ void ScrollViewWithBar::onEnter() {
 }
 
 void ScrollViewWithBar::moveContainer(engine::Point offset) {
-    // The base class calls a delegate, which may remove this view.
+    // Keep this view alive, because the base class calls a delegate that may remove the view.
     const engine::Ref<ScrollViewWithBar> keepAlive(this);
     ScrollView::moveContainer(offset);
-    // The smallest offset shows the top of the content, and the offset 0 shows its bottom.
+    // Offsets range from `minOffset()` (negative, top of the content) to 0 (bottom).
     const float scrollPosition = 1 - offset.y / minOffset().y;
     if (scrollBar_) scrollBar_->setContentOffsetPercent(scrollPosition);
 }

@@ -17,8 +17,8 @@ public:
     }
 };
 
-/// Replaces `sprite` with `replacement`, both in the parent node and in the layout's timelines. The replacement takes
-/// over the position, colour and opacity.
+/// Replaces `sprite` with `replacement`, both in the parent node and in the layout's timelines. The replacement copies
+/// the sprite's position, colour and opacity.
 template <class T>
 T* replaceSprite(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {
@@ -27,7 +27,8 @@ T* replaceSprite(engine::Sprite* sprite, T* replacement) {
         return replacement;
     }
     sprite->replaceWith(replacement);
-    // A progress bar still uses the sprite for drawing, and would otherwise apply these values twice.
+    // The replacement has copied these values, so reset them on the sprite. If the replacement is a progress bar, it
+    // still draws the sprite, which would apply the values a second time.
     sprite->setPosition({});
     sprite->setColor({});
     sprite->setOpacity(255);

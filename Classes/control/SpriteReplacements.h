@@ -5,10 +5,10 @@
 
 namespace qorv::control {
 
-// The following two functions replace `sprite` in its parent with a new node that has the same appearance and
-// timelines. If the sprite has no parent, the error is logged, and the new node has no parent either.
+// These functions replace `sprite` in its parent with a new node, which takes over the sprite's appearance and
+// timelines. If the sprite has no parent, they log an error and return the new node without a parent.
 
-/// Replaces a sprite with a progress bar that fills from left to right. The sprite shows the full bar.
+/// Replaces a sprite with a progress bar that fills from left to right. The sprite's picture becomes the full bar.
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite);
 /// Replaces a sprite with an edit box for up to 255 characters. The sprite's picture becomes the background.
 engine::EditBox* replaceByEditBox(engine::Sprite* sprite, int touchPriority);

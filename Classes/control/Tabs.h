@@ -15,8 +15,7 @@ namespace qorv::control {
 ///         bindTabs(binding, {{"onFriendActivated", kFriends}, ...});
 ///     }
 ///
-/// In popups, `Menu` must be a `RadioMenuWithTouchPriority`, because the popup itself would otherwise receive the
-/// touches first.
+/// In popups, `Menu` must be a `RadioMenuWithTouchPriority`, so that the tabs receive touches before the popup itself.
 template <class Self, class Tab, class Menu = RadioMenu>
 class Tabs : public LayoutWidget<Self, engine::Layer> {
 public:
@@ -33,8 +32,8 @@ public:
     }
 
 protected:
-    /// Determines whether a tap on the tab that is already selected calls `filterChangedCallback`: never, only if it is
-    /// the first tap on the tab bar, or always.
+    /// Whether `filterChangedCallback` is called when the player taps the tab that is already selected: never, only for
+    /// the player's first tap on the tab bar, or always.
     enum class RepeatedTap { kNotReported, kReportedOnce, kReported };
     explicit Tabs(Tab initialTab, RepeatedTap repeatedTap = RepeatedTap::kNotReported)
         : selectedTab_(initialTab), repeatedTap_(repeatedTap) {}
@@ -57,7 +56,7 @@ private:
             LOG_INFO("Filter %d selected", tab);
         const bool isAlreadySelected = Tab(tab) == selectedTab_;
         if (isAlreadySelected && repeatedTap_ == RepeatedTap::kNotReported) return;
-        // Only the first tap on the tab bar is reported in any case.
+        // `kReportedOnce` only applies to the first tap on the tab bar.
         if (repeatedTap_ == RepeatedTap::kReportedOnce) repeatedTap_ = RepeatedTap::kNotReported;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         selectedTab_ = Tab(tab);

@@ -8,10 +8,10 @@
 
 namespace qorv {
 
-/// Order in which nodes receive a touch: nodes with a lower value receive it first. Message boxes come first, then the
-/// tutorial, then popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it
-/// contains. The values only matter between nodes that are covered by the same number of modal layers: what is drawn
-/// above a modal layer always comes before what is drawn below it.
+/// Order in which nodes receive a touch: the lowest value comes first. Message boxes come first, then the tutorial,
+/// then popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it contains.
+/// These values only order nodes that are covered by the same number of modal layers: nodes above a modal layer always
+/// receive touches before the nodes below it.
 struct TouchPriority {
     enum : int {
         kSwallower = INT_MIN,
@@ -54,8 +54,8 @@ public:
 
 using TouchSwallower = LayerWithTouchPriority<TouchPriority::kSwallower>;
 
-/// Engine control with a fixed touch priority. Layout files use the same class name whatever the priority is: the view
-/// that loads a layout registers that name for the priority that it needs.
+/// Engine control with a fixed touch priority. Layout files use the same class name for every priority: the view that
+/// loads a layout registers this name with the priority that it needs.
 template <class Control, int TP>
 class WithTouchPriority : public Control {
 public:
@@ -95,7 +95,7 @@ public:
     /// Called when the player starts to scroll, or when the touch is cancelled. May be called several times for one
     /// touch.
     virtual void cancelTouch() = 0;
-    /// Called when the finger is lifted, wherever it is, and even if `cancelTouch` was called before.
+    /// Called when the finger is lifted, even if it has left the content or `cancelTouch` has already been called.
     virtual void endTouch(const engine::Touch& touch) = 0;
     void setContentSize(engine::Size size) override;
 };

@@ -5,8 +5,9 @@
 
 namespace qorv::control {
 
-/// Mixin for widgets with a row of five icons, one for each hero class. Highlights the hero class that can use a
-/// weapon, a piece of equipment or a skill. Each icon needs the timelines "normal" and "highlight".
+/// Mixin for widgets with a row of five icons, one for each hero class. Highlights the class of the displayed hero, or
+/// the class that can use the displayed equipment or skill. Each icon needs the timelines (animations) "normal" and
+/// "highlight".
 class VocationIcons {
 protected:
     /// `names` contains the member names of the icons in the layout, in this order: soldier, mage, assassin, barbarian,

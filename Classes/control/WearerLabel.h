@@ -7,7 +7,7 @@ class HeroData;
 
 namespace qorv::control {
 
-/// Mixin for the rows of equipment and skill lists. Shows a mark with the name of the hero who uses the item.
+/// Mixin for the rows of equipment and skill lists. Shows a badge with the name of the hero who has equipped the item.
 class WearerLabel {
 protected:
     template <class Self>
@@ -16,7 +16,7 @@ protected:
         binding.template widgetClasses<NameLabel>();
     }
     void initWearer() { initWidget(nameLabel_); }
-    /// Shows the mark with the name of `hero`. Null hides the mark.
+    /// Shows the badge with the name of `hero`. Null hides the badge.
     void showWearer(const user_data::HeroData* hero);
 
 private:

@@ -28,18 +28,18 @@ public:
     /// Returns the user ID that was last loaded or saved. Thread-safe.
     static std::string storedUserId();
     bool isBound() const { return bound_; }
-    /// Whether the account on this device belongs to a different channel SDK user than the current one. False if either
-    /// user is unknown.
+    /// Whether the stored account belongs to a different app store (channel) user than the one who is now logged in to
+    /// the store. False if either user is unknown.
     bool isAccountOfOtherChannelUser() const;
     /// Returns the name to display for the account.
     std::string userName() const;
 
-    // Account functions of the channel SDK. The channel is the company that distributes the game.
+    // Account functions of the app store's channel SDK.
     void loginThirdPlatform(std::function<void(bool)> callback);
     void logoutThirdPlatform(std::function<void(bool)> callback);
     void registerThirdPlatform(std::function<void(bool)> callback);
-    /// Starts an account switch. Returns false if the channel doesn't support it. The result is reported to the title
-    /// scene, not to `callback`.
+    /// Starts an account switch. Returns false if the channel SDK doesn't support it. `callback` is never called; the
+    /// title scene receives the result instead.
     bool switchThirdPlatformAccount(std::function<void(bool)> callback);
     unsigned channelId() const;
     third_party_platform::ChannelUserInfo channelUserInfo() const;
@@ -64,7 +64,7 @@ public:
     std::string password_;
     std::string email_;
     std::string phone_;
-    std::string channelUserId_;  // channel SDK user who owns the account; empty if unknown
+    std::string channelUserId_;  // app store (channel) user who owns the account; empty if unknown
     bool bound_ = false;
     bool reloginRequired_ = false;
 

@@ -1,4 +1,4 @@
-// Activity IDs, as defined by the server.
+// IDs of the activities (limited-time events), as defined by the server.
 #pragma once
 #include <cstdint>
 
@@ -13,7 +13,6 @@ enum ActivityId : std::uint32_t {
     kGoldenApple = 95006,
     kStyxFerry = 95008,
     kMonthlyCard = 95009,
-    // The order of the markets must be the same as in `market::MarketType`.
     kNormalMarket = 95011,
     kBlackMarket = 95012,
     kWanderingMarket = 95013,

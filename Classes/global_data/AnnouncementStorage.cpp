@@ -11,7 +11,7 @@ AnnouncementStorage& AnnouncementStorage::instance() {
     static AnnouncementStorage storage;
     constexpr const char* kNoPrefix = "";
     constexpr const char* kExtension = ".announcemnets";  // misspelled, but existing installations use it
-    // The player may have switched to another server since the last call. If not, the file is already open.
+    // Open the current server's file if the player has switched to another server since the last call.
     storage.openFile(nameForServer(kNoPrefix, Login::current(), kExtension));
     return storage;
 }
@@ -23,8 +23,8 @@ void AnnouncementStorage::onLoginChanged() {
 }
 
 /// Keeps only the newest version of each template. The file can contain several versions, because earlier releases of
-/// the game stored all of them. Duplicates also occur if the file couldn't be read at first: it is then merged with the
-/// templates that the server has sent since.
+/// the game stored all of them. Duplicates also occur if the file can only be read on a later attempt, because its
+/// templates are then added to those already received from the server.
 void AnnouncementStorage::onContentChanged() {
     newestTemplateVersion_ = 0;
     const auto storedTemplates = std::exchange(templates_, {});

@@ -1,4 +1,5 @@
-// The player's settings, which are stored on the device, and the activities that this client supports.
+// The player's settings, which are stored on the device, and the activities (limited-time events) that this client
+// supports.
 #pragma once
 #include <cstdint>
 #include <set>

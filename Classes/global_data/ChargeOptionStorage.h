@@ -1,5 +1,5 @@
-// The payment options that the server sent most recently. They are stored on the device, because the result of a
-// payment may arrive before the next list of options.
+// The payment options (in-app purchases) that the server sent most recently. Stored on the device, because the result
+// of a payment may arrive before the server has sent the options again.
 #pragma once
 #include <optional>
 
@@ -17,8 +17,8 @@ public:
     /// Returns the payment options of the current game server.
     static ChargeOptionStorage& instance();
     void set(const ChargeOptionsOutputData& options);
-    /// Adds an option that isn't part of the server's list. Called when the player starts to pay for it. Does nothing
-    /// if the option already exists.
+    /// Adds an option if the list doesn't contain it yet, such as a monthly card. Called when the player starts to pay
+    /// for the option, because the payment's result identifies it only by its ID.
     void add(const Information& option);
     /// Returns null if there is no option with this ID.
     const Information* itemForPayId(std::uint32_t payId) const;

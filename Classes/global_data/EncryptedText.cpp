@@ -49,7 +49,8 @@ std::string fromHexadecimal(std::string_view text) {
 std::string encryptText(const std::string& text) {
     if (text.empty()) return {};
     const std::string key = deriveKey();
-    // Never store the text unencrypted. Without a key, only the marker is stored, and `decryptText` returns nothing.
+    // Never store the text unencrypted. Without a key, only the marker is stored, which `decryptText` turns into an
+    // empty string.
     const std::string encryptedText = key.empty() ? "" : toHexadecimal(engine::encrypt(text, key));
     return std::string(kMarker) + encryptedText;
 }

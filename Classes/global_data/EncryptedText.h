@@ -4,8 +4,8 @@
 
 namespace qorv::global_data {
 
-/// Encrypts `text` with the device's secret, and adds a marker at the beginning. If the device has no secret, returns
-/// only the marker: `text` must not be stored unencrypted, and the marker shows that it was lost.
+/// Encrypts `text` with the device's secret, and prefixes the result with a marker. If the device has no secret,
+/// returns only the marker, because `text` must never be stored unencrypted.
 std::string encryptText(const std::string& text);
 
 /// Decrypts a string that `encryptText` returned. Returns an empty string if this fails. A string without the marker

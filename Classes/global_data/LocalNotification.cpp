@@ -39,8 +39,8 @@ constexpr HolyWineReminder kHolyWineReminders[] = {{1, "DRINK_HOLY_WINE_NOTIFICA
                                                    {2, "DRINK_HOLY_WINE_NOTIFICATION_2", 18},
                                                    {3, "DRINK_HOLY_WINE_NOTIFICATION_3", 21}};
 constexpr int kEnergyNotificationId = 4;
-constexpr int kMinEnergyDelaySeconds = 600;  // no notification if the energy is full sooner
-// Java stores the delay as a 32-bit number of milliseconds.
+constexpr int kMinEnergyDelaySeconds = 600;  // no notification if energy will be full sooner than this
+// Prevents an overflow: Java receives the delay in milliseconds, as a 32-bit integer.
 constexpr float kMaxEnergyDelaySeconds = 2'000'000;
 
 }  // namespace

@@ -15,8 +15,8 @@ struct LocalNotification {
 
 namespace qorv::utility {
 
-/// Schedules the game's notifications: one for each of the three daily holy wine events, and one for when the player's
-/// energy is full.
+/// Schedules the game's notifications: three daily reminders to drink holy wine (which restores energy), and one
+/// notification for when the player's energy is full.
 struct LocalNotificationManager {
     static void scheduleActivityNotifications();
     static void scheduleEnergyNotification();

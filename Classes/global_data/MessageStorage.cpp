@@ -17,7 +17,7 @@ namespace {
 constexpr int kCapacity = 100;
 constexpr std::array kCategories = {message_data::SYSTEM, message_data::REWARD, message_data::FRIEND};
 
-/// Returns the position of the category in `kCategories`.
+/// Returns the index of the category in `kCategories`.
 std::size_t indexOfCategory(int category) { return std::size_t(category - message_data::SYSTEM); }
 
 pb::entity::common::Date currentDate() {
@@ -30,14 +30,14 @@ pb::entity::common::Date currentDate() {
 
 MessageStorage& MessageStorage::instance() {
     static MessageStorage storage;
-    // Another player may have logged in since the last call. If not, the file is already open.
+    // Open the current player's file if another player has logged in since the last call.
     storage.openFile(nameForPlayer(Login::current(), ".msgs"));
     return storage;
 }
 
 void MessageStorage::onContentChanged() {
     if (!mailbox_.has_owner_user_id()) {
-        // The mailbox is new. Set all required fields, because otherwise it couldn't be saved.
+        // The mailbox is new. Set all required fields, or it can't be saved.
         mailbox_.set_last_message_id(0);
         mailbox_.set_owner_user_id(AccountManager::instance().userId_);
         *mailbox_.mutable_sync_time() = currentDate();
@@ -135,7 +135,7 @@ void MessageStorage::setMessageRead(Message* message) {
     if (!message || !message->unread()) return;
     message->set_unread(false);
     const int category = message->category();
-    if (countOfUnreadMessagesForCategory(category) == 0) return;  // also the case for an unknown category
+    if (countOfUnreadMessagesForCategory(category) == 0) return;  // also 0 for an unknown category
     const int unreadCount = --unreadCounts_[indexOfCategory(category)];
     if (unreadCountChanged_) unreadCountChanged_(category, unreadCount);
 }

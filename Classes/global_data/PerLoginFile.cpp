@@ -91,7 +91,7 @@ bool PerLoginFile::saveFile() {
         return false;
     }
     const std::string file = path();
-    // Never overwrite a file that hasn't been loaded yet.
+    // Don't overwrite an existing file that hasn't been loaded yet: its data would be lost.
     const bool canBeWritten = isLoaded_ || isMissing(file);
     isSaved_ = canBeWritten && IoKit::saveProtobuf(file, *content_);
     isLoaded_ = isLoaded_ || isSaved_;

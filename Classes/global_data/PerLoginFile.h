@@ -20,18 +20,18 @@ struct Login {
     bool operator==(const Login&) const = default;
 };
 
-/// Base class for data that is stored in one file per login. Depending on the subclass, the file belongs to a game
-/// server or to a player. The data can include paid orders, so it must not be lost. If a file can't be written, its
-/// data stays in memory, even after the next login, and is written later. If a file temporarily can't be read, it is
-/// read later, and isn't overwritten until then.
+/// Base class for data that is stored in a separate file for each game server or for each player, depending on the
+/// subclass. The data can include paid orders, so it must not be lost. Failed reads and writes are therefore retried:
+/// unsaved data stays in memory, even after the next login, and an existing file isn't overwritten before it has been
+/// read.
 class PerLoginFile {
 protected:
     /// How to handle a file that could only be read after the data in memory had changed.
     enum class ConflictPolicy {
-        // Merges the file into the data in memory: list entries are appended to the newer ones, and other values
-        // replace those in memory.
+        // Merges the file into the data in memory: the file's list entries are appended to those in memory, and its
+        // other values replace those in memory.
         kMerge,
-        // Replaces all data in memory with the file. The server will send the newer data again.
+        // Replaces all data in memory with the file. The server will resend any newer data that is lost this way.
         kReplace,
     };
     explicit PerLoginFile(google::protobuf::MessageLite& content,
@@ -53,7 +53,7 @@ protected:
     bool isSaved() const { return isSaved_; }
     /// Whether the file's data has been loaded.
     bool isLoaded() const { return isLoaded_; }
-    /// Saves unsaved changes. If that fails, keeps a copy of the data in memory, to save it later. Must be called
+    /// Saves unsaved changes. If that fails, keeps a copy of the data in memory for a later retry. Must be called
     /// before the object is destroyed.
     void closeFile();
     bool removeFile();

@@ -10,14 +10,14 @@
 namespace qorv::global_data {
 
 namespace {
-/// Time during which a paid monthly product counts as purchased, although the server hasn't processed its order yet.
+/// How long an unprocessed order for a monthly product blocks a second purchase of that product.
 constexpr double kRecentOrderSeconds = 7200;
 
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-/// Returns the current date in the format of `commit_date`, the time of a monthly order. It contains the values of
-/// `std::tm`: years count from 1900, and months from 0.
+/// Returns the current date for `commit_date`, the time of a monthly order. As in `std::tm`, years count from 1900 and
+/// months from 0.
 Date currentCommitDate() {
     const std::tm local = engine::localTime();
     Date date;
@@ -27,16 +27,17 @@ Date currentCommitDate() {
     return date;
 }
 
-/// Converts the `commit_date` of a monthly order.
+/// Converts the `commit_date` of a monthly order to a Unix timestamp.
 std::time_t timeOfCommitDate(const Date& date) {
+    // No conversion is needed: `commit_date` and `std::tm` both count years from 1900 and months from 0.
     std::tm local{};
-    local.tm_year = int(date.year());  // already counts from 1900, and the month from 0 (see `currentCommitDate`)
+    local.tm_year = int(date.year());
     local.tm_mon = int(date.month());
     local.tm_mday = int(date.day());
     local.tm_hour = int(date.hour());
     local.tm_min = int(date.minute());
     local.tm_sec = int(date.second());
-    local.tm_isdst = -1;  // `mktime` determines whether it was daylight saving time
+    local.tm_isdst = -1;  // lets `mktime` determine whether daylight saving time was in effect
     return std::mktime(&local);
 }
 
@@ -51,7 +52,7 @@ auto findByOrderId(Transactions& transactions, const std::string& orderId) {
                         [&](const auto& transaction) { return transaction.order_id() == orderId; });
 }
 
-/// Finds an order in the list of monthly orders, which the file calls `single_orders`.
+/// Finds an order in the list of monthly orders (`single_orders` in the file).
 template <class List>
 auto findMonthlyOrder(List& list, const std::string& orderId) {
     return std::find_if(list.begin(), list.end(), [&](const auto& order) {
@@ -100,7 +101,7 @@ void PlayerStorage::open(const Login& login) {
 
 void PlayerStorage::onContentChanged() {
     if (localStorage_.has_player_id()) return;
-    // The file is new. Set all required fields, because otherwise it couldn't be saved.
+    // The file is new. Set all required fields, or it can't be saved.
     localStorage_.set_player_id(login_.playerId);
     localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
     localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
@@ -116,8 +117,8 @@ void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t lev
 
 bool PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                      const std::string& receipt) {
-    // Call `instance()` first. If another player has logged in since the last call, it closes the previous player's
-    // file. `login` may be that previous player, and two objects must not use the same file.
+    // Call `instance()` first: if another player has logged in since the last call, it closes the previous player's
+    // file. `login` may refer to that player, and two objects must not use the same file.
     PlayerStorage& currentStorage = instance();
     if (login == currentStorage.login_) return currentStorage.addOrderForProduct(orderId, payId, receipt);
     PlayerStorage payerStorage;
@@ -134,7 +135,7 @@ void PlayerStorage::claimUnassignedOrders() {
     for (const auto& order : unassignedOrders.localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
             addOrderForProduct(transaction.order_id(), order.product_id(), transaction.receipt());
-    // If this player's file couldn't be saved, keep the orders for the next attempt.
+    // Only delete the unassigned orders once they have been saved in this player's file.
     if (isSaved() && unassignedOrders.isLoaded()) unassignedOrders.removeFile();
 }
 
@@ -173,14 +174,15 @@ void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t pay
     transaction.set_receipt(receipt);
 }
 
-/// Adds a pending order to the list of monthly orders, which the file calls `single_orders`. The list can contain
-/// several orders for the same product: the player may have paid for each of them, so none must be lost.
+/// Adds a pending order to the list of monthly orders (`single_orders` in the file). The list can contain several
+/// orders for the same product: the player may have paid for each of them, so none must be lost.
 void PlayerStorage::addMonthlyOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
     auto& orders = *localStorage_.mutable_single_orders();
     const auto existingOrder = findOrderOfProduct(orders, payId);
     if (existingOrder != orders.end())
         LOG_INFO("Already has order with ID:%s", existingOrder->queued_transaction().order_id().c_str());
-    // The server can't be queried about an order without an ID, so a new order replaces it.
+    // If the list contains an order for this product without an ID, overwrite it: the server can't be queried about an
+    // order without an ID.
     auto order = std::find_if(orders.begin(), orders.end(), [payId](const auto& candidate) {
         return candidate.product_id() == payId && candidate.queued_transaction().order_id().empty();
     });
@@ -189,7 +191,7 @@ void PlayerStorage::addMonthlyOrder(const std::string& orderId, std::uint32_t pa
         order = orders.end() - 1;
     }
     const Date date = currentCommitDate();
-    order->set_queued_order_depreciated("");  // no longer used, but required
+    order->set_queued_order_depreciated("");  // the field is no longer used, but still required
     *order->mutable_commit_date() = date;
     order->mutable_queued_transaction()->set_order_id(orderId);
     order->mutable_queued_transaction()->set_receipt(receipt);
@@ -224,7 +226,7 @@ void PlayerStorage::removePendingOrder(const std::string& orderId, bool success)
     LOG_INFO("Can't find order id:%s", orderId.c_str());
 }
 
-/// Called when the server has confirmed the receipt. Deletes it, so that it isn't sent again.
+/// Deletes the receipt of an order after the server has confirmed it, so that it isn't sent again.
 void PlayerStorage::receiptReceived(const std::string& orderId) {
     if (auto* const transaction = findTransaction(localStorage_, orderId))
         transaction->clear_receipt();
@@ -234,7 +236,8 @@ void PlayerStorage::receiptReceived(const std::string& orderId) {
 }
 
 std::vector<PlayerStorage::PaidOrder> PlayerStorage::queuedTransactions() {
-    saveAllUnsavedData();  // background syncs call this function, so failed writes are retried regularly
+    // Retry failed writes here, because every background sync calls this function.
+    saveAllUnsavedData();
     std::vector<PaidOrder> paidOrders;
     for (const auto& order : localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
@@ -244,8 +247,8 @@ std::vector<PlayerStorage::PaidOrder> PlayerStorage::queuedTransactions() {
     return paidOrders;
 }
 
-/// Used to prevent a second purchase of the same monthly product. Only recent orders count. Otherwise, an order that
-/// the server never processes would block the product forever.
+/// Returns whether a recent order for this monthly product is still pending. If so, the player can't buy the product
+/// again yet. Ignores old orders: an order that the server never processes must not block the product forever.
 bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {
     const auto& monthlyOrders = localStorage_.single_orders();
     const auto isRecentOrderOfProduct = [payId, now = engine::wallTime()](const auto& order) {

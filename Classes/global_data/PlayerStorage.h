@@ -22,8 +22,8 @@ public:
 
     /// Returns false if the order is already known.
     bool addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
-    /// Adds an order for a player who may no longer be logged in, because payment results can arrive late. If the payer
-    /// is unknown, `login` is empty, and the order is assigned to the next player who enters a game server.
+    /// Adds an order for a player who may no longer be logged in, because payment results can arrive late. If `login`
+    /// is empty (payer unknown), the order is assigned to the next player who enters a game server.
     static bool addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                  const std::string& receipt);
     /// Removes an order that the server has processed. Returns true if the order was successful and hadn't been

@@ -81,8 +81,7 @@ void ReplayStorage::cacheReplayWithUrl(const std::shared_ptr<Replay>& replay, co
         LOG_FAILED_ASSERTION();
     }
     if (!replay || fileNameFromUrl(url).empty()) return;
-    // If an older URL has the same file name, a lookup of that URL would now return the new replay. So remove the older
-    // URL from the index first.
+    // The new replay overwrites any older one with the same file name, so first remove the older URL from the index.
     const bool isIndexChanged = removeUrlsOfSameFile(url);
     if (isIndexChanged) saveIndex();
     if (!IoKit::saveProtobuf(pathFromUrl(url), *replay)) return;

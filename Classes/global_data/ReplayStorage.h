@@ -27,9 +27,9 @@ public:
 private:
     void loadIndex();
     void saveIndex() const;
-    /// Removes the URLs from the index that use the same file as `url`. Returns whether there were any.
+    /// Removes all URLs that use the same file as `url` from the index. Returns whether there were any.
     bool removeUrlsOfSameFile(const std::string& url);
-    /// Deletes the oldest replays while there are more than the maximum.
+    /// Deletes the oldest replays if there are more than the maximum.
     void deleteOldestReplays();
 
     std::vector<std::string> urls_;  // oldest first; each URL has its own file

@@ -48,7 +48,7 @@ using DisplayNewsboard =
     EntryWithPayload<Entry::kDisplayNewsboard, std::shared_ptr<const pb::entity::game::server::Newsboard>>;
 using DisplayLoginReward =
     EntryWithPayload<Entry::kDisplayLoginReward, std::shared_ptr<const pb::entity::game::reward_data::RewardLogin>>;
-/// The payload is the type of the event that starts the tutorial.
+/// The payload is the type of the response event that starts the tutorial.
 using EnterTutorial = EntryWithPayload<Entry::kEnterTutorial, std::uint32_t>;
 using DisplayRewardList =
     EntryWithPayload<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;

@@ -66,7 +66,7 @@ void MissionFlow::handleEvent(const EventList_EventData& event) {
         case EventList_Event_FEATURE_ACTIVE: {
             const Feature feature = event.feature_operation().feature();
             LOG_INFO("EventList_Event_FEATURE_ACTIVE:%d", feature);
-            // `ITEM_PURCHASE` means that a market has opened.
+            // Despite its name, `ITEM_PURCHASE` means that a market has opened.
             return feature == ITEM_PURCHASE ? addMarketEntry() : addEntry(std::make_shared<EnableFeature>(feature));
         }
         case EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL:
@@ -116,8 +116,8 @@ void MissionFlow::checkFirst() {
 void MissionFlow::checkNext() {
     while (delegate && cursor_ != queue_.end()) {
         const std::shared_ptr<Entry> entry = *cursor_;
-        // While the delegate processes an entry, it may call `checkNext` or `checkFirst`. Such a nested call must not
-        // offer the same entry again.
+        // Skip an entry that the delegate is still processing: `processMission` may call `checkNext` or `checkFirst`,
+        // which must not offer the same entry again.
         if (std::find(offeredEntries_.begin(), offeredEntries_.end(), entry) != offeredEntries_.end()) {
             ++cursor_;
             continue;

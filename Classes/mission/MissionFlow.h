@@ -42,7 +42,7 @@ public:
     /// resets the pointer, unless another scene has already registered (see scene/MissionScene.h).
     MissionDelegate* delegate = nullptr;
 
-    // If `checkNow` is true, these functions then offer the queued entries to the delegate.
+    // Add entries to the queue. If `checkNow` is true, the queued entries are then offered to the delegate.
     void putMissionsWithEventList(const pb::entity::game::event_data::EventList& list, bool checkNow);
     void put(const std::shared_ptr<Entry>& entry, bool checkNow);
     /// Offers the queued entries to the delegate, starting with the first one, until the delegate accepts one.
@@ -61,7 +61,7 @@ public:
 private:
     /// Applies a change to the player's data, or adds an entry to the queue.
     void handleEvent(const pb::entity::game::event_data::EventList_EventData& event);
-    /// Offers the entries after the cursor, or all entries if the cursor is at the end.
+    /// Offers the entries that follow the one at the cursor, or all entries if the cursor is at the end of the queue.
     void checkAfterCursor();
 
     std::list<std::shared_ptr<Entry>> queue_;

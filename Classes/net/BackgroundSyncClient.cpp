@@ -77,7 +77,7 @@ void BackgroundSyncClient::addDelegateForBitmask(Delegate* delegate, std::uint32
     const bool hasNeededDataChanged = updateNeededData();
     updateInterval();
     if (isRequestRunning_) {
-        if (hasNeededDataChanged) isNextSyncImmediate_ = true;  // the running sync doesn't request the new data
+        if (hasNeededDataChanged) isNextSyncImmediate_ = true;  // the running sync doesn't request the added data
         return;
     }
     unscheduleSync();
@@ -97,18 +97,18 @@ void BackgroundSyncClient::removeDelegate(Delegate* delegate) {
 }
 
 void BackgroundSyncClient::restart() {
-    consecutiveFailures_ = 0;  // after too many failures, the client stops syncing
+    consecutiveFailures_ = 0;  // lets the client sync again if it has stopped after too many failures
     if (isRequestRunning_) return;
     unscheduleSync();
     sendRequest();
 }
 
 void BackgroundSyncClient::resume() {
-    consecutiveFailures_ = 0;  // after too many failures, the client stops syncing
+    consecutiveFailures_ = 0;  // lets the client sync again if it has stopped after too many failures
     if (!isRequestRunning_ && needsSync()) scheduleSync();
 }
 
-/// Combines the data that all delegates need. Returns whether it changed.
+/// Combines the bitmasks of all delegates into `neededData_`. Returns whether it has changed.
 bool BackgroundSyncClient::updateNeededData() {
     const std::uint32_t oldNeededData = neededData_;
     neededData_ = 0;
@@ -143,7 +143,7 @@ void BackgroundSyncClient::sendRequest() {
             std::make_shared<DataSync>([this](const remote_api::Contract& contract) { handleDataSync(contract); });
     if (AccountManager::instance().getui_hasNewClientId()) neededData_ |= DataSyncInputData::PUSH_ID;
 
-    // Remember the circumstances of the request. They decide which parts of the response are still valid.
+    // Save the current session, server ID and response count, so that a stale response can be detected.
     requestedData_ = neededData_;
     if (isDiamondCountOutdated_) requestedData_ |= DataSyncInputData::DIAMOND;
     requestSession_ = utility::Session::number();
@@ -211,9 +211,9 @@ void BackgroundSyncClient::handleSuccessfulSync(const DataSync& dataSync) {
 }
 
 void BackgroundSyncClient::applySyncData(const SyncData& data) {
-    // If another call has received a response since this sync was sent, values in this sync's response, such as the
-    // number of diamonds, may be outdated. So ignore them and sync again soon. The next sync also requests the number
-    // of diamonds, because the events in this response may have set an outdated number.
+    // If another call received a response while this sync was running, the player values in `data` may be stale. Ignore
+    // them and sync again immediately. That sync always includes the diamond balance, because the events of this sync
+    // may have overwritten it with an old value.
     isDiamondCountOutdated_ = responseCountBeforeRequest_ != Client::instance()->responseCount();
     if (isDiamondCountOutdated_)
         isNextSyncImmediate_ = true;

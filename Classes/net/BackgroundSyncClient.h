@@ -23,10 +23,10 @@ struct DataSync;
 }
 }  // namespace remote_api
 
-/// Periodically requests the data that its delegates need, for example the number of new messages. Uses its own
-/// connection. Each kind of data has its own interval, and the client uses the shortest one. Each response updates the
-/// player's data first, and is then passed to every delegate. After 15 consecutive failures, the client stops until a
-/// delegate is added, or `restart` or `resume` is called.
+/// Polls the server for the data that its delegates need, such as the number of new messages. Uses a separate
+/// connection. Each kind of data has its own polling interval; if several kinds are needed, the shortest one applies.
+/// Each response first updates the player's data, and is then passed to every delegate. After 15 consecutive failures,
+/// polling stops until a delegate is added, or `restart` or `resume` is called.
 class BackgroundSyncClient : public engine::Object {
 public:
     using SyncData = pb::entity::game::user_data::DataSyncOutputData;
@@ -45,14 +45,14 @@ public:
     /// so it must remove itself when it leaves the screen. Adding a delegate again only changes its bitmask.
     void addDelegateForBitmask(Delegate* delegate, std::uint32_t bitmask);
     void removeDelegate(Delegate* delegate);
-    /// Syncs immediately and resets the number of failures. Called when the game returns to the foreground.
+    /// Syncs immediately and resets the failure count. Called when the game returns to the foreground.
     void restart();
-    /// Called when the channel SDK reports a payment. If the client has stopped after too many failures, it starts
-    /// again after the regular interval. It doesn't sync immediately, because that could credit the diamonds before the
-    /// player has read the message that announces them.
+    /// Resumes polling if it has stopped after too many failures. Called when the channel SDK (the app store's login
+    /// and payment library) reports a payment. The next sync only runs after the regular interval: an immediate one
+    /// could credit the diamonds before the player has read the message that announces them.
     void resume();
-    /// Discards an unfinished sync. Called each time the game starts: the same process may have run the game before,
-    /// and a sync from that run never receives a response.
+    /// Discards an unfinished sync. Called each time the game starts: if the game is restarted in the same process, a
+    /// sync from the previous run never receives a response.
     void reset() { isRequestRunning_ = false; }
 
 private:
@@ -85,22 +85,21 @@ private:
     Owned<http::Connection> connection_;
     std::shared_ptr<remote_api::contract::game::user_data::DataSync> dataSync_;
     std::vector<DelegateEntry> delegateEntries_;
-    std::uint32_t neededData_ = 0;  // all data that the delegates need, as a bitmask
+    std::uint32_t neededData_ = 0;  // bitmask of all data that the delegates need
     std::uint32_t interval_ = 5;    // seconds between the end of a sync and the start of the next one
     int consecutiveFailures_ = 0;
 
-    // The last request: the data that it asked for, and the session and the server in which it was sent.
+    // Bitmask, session and server ID of the last request.
     std::uint32_t requestedData_ = 0;
     unsigned requestSession_ = 0;
     std::uint32_t requestServerId_ = 0;
-    // Value of `Client::responseCount()` when the last request was sent. If it has changed since, another call has
-    // received a response in the meantime.
+    // Value of `Client::responseCount()` when the last request was sent. If it has changed when the response arrives,
+    // the values in the response may be stale.
     unsigned responseCountBeforeRequest_ = 0;
 
     bool isRequestRunning_ = false;
     bool isNextSyncImmediate_ = false;
-    // Whether the client's number of diamonds may be outdated. The next sync then requests it even if no delegate needs
-    // it.
+    // Whether the client's diamond balance may be stale. If so, the next sync requests it even if no delegate needs it.
     bool isDiamondCountOutdated_ = false;
 };
 

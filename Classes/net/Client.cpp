@@ -35,7 +35,7 @@ void Client::runNext() {
         queuedContracts_.pop_front();
         const bool hasSessionEnded = session != utility::Session::number();
         if (hasSessionEnded && contract->belongsToSession()) {
-            contract->failWithoutSending();  // if it were sent, it would be signed with the next player's token
+            contract->failWithoutSending();  // sending it now would sign it with the next player's token
             continue;
         }
         currentContract_ = contract;
@@ -49,7 +49,8 @@ void Client::sendCurrentContract() {
         currentRequest_->headers.push_back("Idempotency-Key: " + currentContract_->idempotencyKey());
     if (currentContract_->isCancellationRequested()) {
         currentRequest_->headers.push_back("Request-Cancelled: true");
-        // The player is waiting for the cancellation. If it fails, he can continue, unless he needs the response.
+        // Use a short timeout, because the player is waiting. If the cancellation fails, the game continues anyway,
+        // unless the player needs the response.
         if (!currentContract_->requiresResponse()) currentRequest_->timeoutSeconds = 10;
     }
     currentRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
@@ -62,7 +63,7 @@ void Client::handleResponse(const http::ResponsePtr& response) {
         LOG_FAILED_ASSERTION();
         return;
     }
-    ++responseCount_;  // lets a background sync detect that its values may be outdated
+    ++responseCount_;  // lets a running background sync detect that its values may be stale
     currentContract_->handleResponse(response);
     currentContract_->dispatch();
     // Reset `currentContract_` after the callback, so that calls invoked by the callback are queued behind those that

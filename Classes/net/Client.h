@@ -14,16 +14,16 @@ namespace remote_api {
 class Contract;
 }
 
-/// Runs server calls one at a time, in the order in which they were invoked. Never retries a call: the code that
-/// invoked it has to handle failures.
+/// Runs server calls one at a time, in the order in which they were invoked. Never retries a call: the caller has to
+/// handle failures.
 class Client {
 public:
     static Client* instance();
     /// Queues a call. Its callback runs exactly once, in a later frame. If the player's session ends before the call is
     /// sent, the call fails, unless `belongsToSession()` is false.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
-    /// Clears the queue. Called each time the game starts: the same process may have run the game before, and calls
-    /// from that run never receive a response.
+    /// Clears the queue. Called each time the game starts: if the game is restarted in the same process, calls from the
+    /// previous run never receive a response.
     void reset();
     /// Returns the number of responses so far, including those to failed calls.
     unsigned responseCount() const { return responseCount_; }

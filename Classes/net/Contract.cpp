@@ -19,7 +19,7 @@ namespace {
 
 // Levels of the analytics events. Events above level 3 aren't reported.
 constexpr int kBeganEventLevel = 3, kFinishedEventLevel = 5, kFailedEventLevel = 1;
-constexpr const char* kNoMoreParameters = nullptr;  // ends the variable arguments of an analytics event
+constexpr const char* kNoMoreParameters = nullptr;  // terminates the variadic arguments of an analytics event
 
 std::string createIdempotencyKey() {
     std::random_device randomNumber;
@@ -71,12 +71,12 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         LOG_INFO("kParseFailed, contractId:%d", id_);
         error_.set(Error::kParseFailed);
     } else {
-        // If the session has ended since the request was sent, the changes in the response won't be applied, so they
-        // must not advance the player's data version.
+        // Ignore the player version in a response from an earlier session, because the changes in this response won't
+        // be applied to the player's data.
         const bool isFromCurrentSession = requestSession_ == utility::Session::number();
         if (isFromCurrentSession) {
             const bool hasNewChanges = PlayerVersion::instance().updateFromResponse(response->playerVersion);
-            if (!hasNewChanges) removePlayerChanges();  // they have already been applied
+            if (!hasNewChanges) removePlayerChanges();  // the client has already applied them
         }
         error_.set(Error::kNoError);
         checkResultMessage();
@@ -90,8 +90,8 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
     return succeeded;
 }
 
-/// Called after each run. If the server refuses a retry, the outcome stays unknown: the server may have carried out an
-/// earlier attempt.
+/// Updates `isOutcomeUnknown_` after each attempt. If the server rejects a retry, the outcome stays unknown, because
+/// the server may have carried out an earlier attempt.
 void Contract::updateOutcome(const http::Response& response) {
     constexpr int kCancelledStatus = 410;  // HTTP status with which the server confirms a cancellation
     const bool isCancelled = isCancellationRequested_ && response.status == kCancelledStatus;
@@ -103,7 +103,8 @@ void Contract::updateOutcome(const http::Response& response) {
         isOutcomeUnknown_ = needsIdempotencyKey() && supportsCancellations;
 }
 
-/// Sets the call's error if the server has rejected the request. `contact` is the result that each response contains.
+/// Sets the call's error if the server has rejected the request. `contact` is the result code and message in the
+/// response.
 void Contract::defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact) {
     const bool isAccepted = contact.code() == 0;
     if (isAccepted) return;

@@ -18,12 +18,12 @@ namespace qorv::net::remote_api {
 
 enum ContractId : int;
 
-/// A server call: its request, its response and its error. `net::Client` runs it. To retry the call, invoke the same
-/// object again: each run builds and signs a new request, but has the same idempotency key.
+/// A server call with its request, response and error. `net::Client` sends it. To retry the call, invoke the same
+/// object again: each attempt builds and signs a new request, but reuses the idempotency key.
 class Contract {
 public:
-    /// Called once per run. The callback must check the error first: the response is only valid if there is none. Bind
-    /// the callback with `engine::bindWeak`: its receiver may be destroyed before the response arrives.
+    /// Called once per attempt. The callback must check `error()` first: the response is only valid if there is no
+    /// error. Bind the callback with `engine::bindWeak`: its receiver may be destroyed before the response arrives.
     using Callback = std::function<void(const Contract&)>;
 
     Contract(const Contract&) = delete;
@@ -35,13 +35,14 @@ public:
     /// Name of the call in logs and analytics.
     virtual std::string name() const;
     const Error& error() const { return error_; }
-    /// The events in the response, which the mission flow processes. Empty if this kind of response has no events.
+    /// The response's events: changes to the player's data, and popups to show. `mission::MissionFlow` processes them.
+    /// Empty if this kind of response has no events.
     virtual const pb::entity::game::event_data::EventList& events() const;
-    /// Whether the call belongs to the player's session. Such a call isn't sent after the session has ended. False for
+    /// Whether the call is tied to the player's session: if so, it isn't sent once the session has ended. False for
     /// calls that only concern the device.
     virtual bool belongsToSession() const { return true; }
 
-    // The following functions are for the code that sends the call, such as `Client`.
+    // --- For the code that sends the call, such as `Client`
 
     /// Builds and signs the request.
     virtual http::RequestPtr createRequest() = 0;
@@ -53,17 +54,18 @@ public:
     /// Whether the server must carry out the request only once, even if it arrives several times.
     virtual bool needsIdempotencyKey() const { return false; }
     const std::string& idempotencyKey() const { return idempotencyKey_; }
-    /// Whether the server may have carried out the request, although the response was lost. Always false for calls
-    /// without an idempotency key, and if the server doesn't support cancellations.
+    /// Whether the response was lost, so that the server may have carried out the request. Always false for calls
+    /// without an idempotency key, or if the server doesn't support cancellations.
     bool isOutcomeUnknown() const { return isOutcomeUnknown_; }
-    /// Ends the call. If its outcome is still unknown, the player has to log in again, which reloads all data. The
-    /// destructor also calls this function.
+    /// Ends the call: it can no longer be retried or cancelled. If its outcome is still unknown, the player has to log
+    /// in again, which reloads all data. The destructor also calls this function.
     void giveUp();
-    /// From now on, each run asks the server to cancel the request. If the request was already carried out, the server
-    /// repeats the response instead.
+    /// Turns all later attempts into cancellations. If the server has already carried out the request, it returns the
+    /// original response instead of cancelling.
     void requestCancellation() { isCancellationRequested_ = true; }
     bool isCancellationRequested() const { return isCancellationRequested_; }
-    /// Whether the player loses something if he logs in again instead of receiving the response.
+    /// Whether the response contains a result that can't be recovered by logging in again, such as the result of a
+    /// training session. If so, a failed cancellation must be retried until the server has responded.
     virtual bool requiresResponse() const { return false; }
 
 protected:
@@ -107,8 +109,8 @@ struct MessageTypes {
     const pb::entity::game::event_data::EventList& (*eventsOf)(const google::protobuf::MessageLite& output);
 };
 
-/// A call that sends one message and receives one. Each subclass has a constructor that writes its arguments to the
-/// input message, where the callback can read them again, and getters that return parts of the output message.
+/// Contract with one request message (`input`) and one response message (`output`). Subclass constructors fill the
+/// request from their arguments, which the callback can read back with `input()`. Getters return parts of the response.
 class MessageContract : public Contract {
 public:
     ~MessageContract() override;
@@ -149,7 +151,7 @@ protected:
     using MessageContract::MessageContract;
 };
 
-/// A call that does no harm if its request arrives late or several times, such as one that only fetches data.
+/// Call whose request may safely arrive late or more than once, for example because it only fetches data.
 class GameQuery : public GameContract {
 public:
     bool needsIdempotencyKey() const override { return false; }

@@ -8,7 +8,7 @@
 
 namespace qorv::net {
 
-/// Keeps up to 16 unused objects for reuse. The object that was returned last is reused first. Thread-safe.
+/// Pool of up to 16 unused objects. The most recently returned object is reused first. Thread-safe.
 template <class T>
 class ObjectPool {
 public:

@@ -12,8 +12,8 @@ class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
     /// Returns the value of the request header "Player-Version": the player's ID and the version.
     std::string requestHeader() const;
-    /// Returns false until the game server has sent a version in this session. Servers that don't support this header
-    /// never do.
+    /// Whether the game server has sent a version in this session. Always false if the server doesn't support the
+    /// header.
     bool isKnown() const { return playerId_ != 0; }
     /// Processes the response header "Player-Version": the player's ID, the version before the changes in this
     /// response, and the version after them. Returns false if the client already has these changes or newer ones.

@@ -9,8 +9,8 @@ enum ContractId : int;
 class UrlManager {
 public:
     static UrlManager* instance();
-    /// Reads the gateway's address from the Java application, or else from the configuration file. Returns false if
-    /// neither contains one.
+    /// Reads the gateway's address from the Java application, or from the configuration file as a fallback. Returns
+    /// false if neither contains one.
     bool init();
 
     /// Returns the gateway's address. If it is still unknown, calls `init()` again; returns an empty string if that
@@ -26,7 +26,8 @@ public:
     static std::string contractNameForContract(ContractId id);
 
 private:
-    std::string gatewayServerAddress_;  // both addresses end in "/"
+    // Both addresses end in "/".
+    std::string gatewayServerAddress_;
     std::string gameServerAddress_;
 };
 

@@ -5,8 +5,8 @@
 
 namespace qorv::panel {
 
-/// Base class for popups that show the details of a hero, item, piece of equipment or skill on a scrollable page. A
-/// button opens another popup, which lists where the player can obtain it. `Page` is the class of the page.
+/// Base class for popups that show the details of a hero, an item or a skill on a scrollable page of class `Page`.
+/// Subclasses can also open a second popup, which lists where the player can obtain the hero or item.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithMessageBoxes<Self> {
 protected:
@@ -20,13 +20,13 @@ protected:
         if (page()) page()->onLayoutLoaded();
         contentScrollView_->setScrollBar(scrollBar_.get());
     }
-    /// Calls `showRecord`, a member function of the page that fills it with the record's data. Then scrolls to the top.
+    /// Fills the page by calling `showRecord`, one of its member functions, then scrolls to the top.
     template <class Record>
     void showPage(void (Page::*showRecord)(const Record&), const Record& record) {
         if (page()) (page()->*showRecord)(record);
         contentScrollView_->scrollToTop();
     }
-    /// Opens the popup that lists where the player can find a hero, a piece of equipment or a skill.
+    /// Opens the popup that lists where the player can obtain a hero, a piece of equipment or a skill.
     void showSource(material_source::MaterialType type, std::uint32_t classId) {
         sourcePopup_.show(*this, type, classId);
     }

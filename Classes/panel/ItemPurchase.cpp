@@ -55,7 +55,7 @@ void ItemPurchase::invokePurchase(std::uint32_t itemClassId, std::uint32_t count
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
     };
-    constexpr bool kInstantConsume = false;  // the item goes to the player's backpack
+    constexpr bool kInstantConsume = false;  // add the item to the backpack instead of using it immediately
     callServer<Purchase>(this, "PURCHASE_ITEM", onPurchased, {}, itemClassId, count, kInstantConsume);
 }
 

@@ -4,15 +4,15 @@
 
 namespace qorv::panel {
 
-/// Lets the player buy more of an item that has run out. First asks for confirmation and for the quantity. Add this
-/// node as a child to the screen that needs the item, so that the message boxes appear there.
+/// Lets the player buy more of an item that has run out. The message boxes appear on this node, so add it as a child to
+/// the screen that needs the item.
 class ItemPurchase : public engine::Node, public message_box::MessageBoxContainer {
 public:
     ItemPurchase() : MessageBoxContainer(this) {}
     /// Called after a successful purchase.
     std::function<void()> purchasedCallback;
 
-    /// Asks the player whether to buy the item. If the player agrees, asks for the quantity and buys it.
+    /// Asks for confirmation and for the quantity, then buys the item.
     void offer(std::uint32_t itemClassId);
 
 private:

@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char* kPayCallName = "(SDK_CALL)pay";
 constexpr std::uint32_t kMaxRemainingDays = 7;
-constexpr float kTimeout = 30;  // time in seconds after which the player can close the waiting box
+constexpr float kTimeout = 30;  // seconds until the player can close the loading indicator
 
 /// Shows a message and calls `onConfirmed` when the player has closed it.
 message_box::MessageBoxHandle showMessage(const PaymentScreen& screen, const std::string& text,
@@ -32,16 +32,16 @@ message_box::MessageBoxHandle showMessage(const PaymentScreen& screen, const std
     return box;
 }
 
-/// Message box that says that the payment has been accepted. It is closed when the payment is credited.
+/// Message box that confirms an accepted payment. It is closed when the payment is credited.
 message_box::MessageBoxHandle acceptedBox;
 
 std::string waitingText() {
     std::string text;
-    native::paymentNotification(text);  // the text depends on the distribution channel, and can be empty
+    native::paymentNotification(text);  // the Java application may provide a text for its app store
     return text.empty() ? localizedString("CHARGING") : text;
 }
 
-/// Converts a price to an integer, because the channel SDK doesn't accept fractions.
+/// Converts a price to an integer, because the app store's SDK doesn't accept fractions.
 int integerPrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
 
 void showResult(const PaymentScreen& screen, const PaymentOptions& options, bool isAccepted) {
@@ -50,12 +50,12 @@ void showResult(const PaymentScreen& screen, const PaymentOptions& options, bool
         return;
     }
     bool showsFailure = options.showsFailure;
-    if (showsFailure) native::getShowPaymentFailedNotification(showsFailure);  // may set it to false
+    if (showsFailure) native::getShowPaymentFailedNotification(showsFailure);  // Java may set it to false
     if (showsFailure) screen.messageBoxes->showNotification(localizedString("PURCHASE_FAILED"));
 }
 
-/// Passes the result of a payment to the analytics SDK. By default, only failures are sent, because events above level
-/// 3 are ignored.
+/// Reports the result of a payment to the analytics SDK. By default, this only sends failures (level 1), not successes
+/// (level 5), because `TalkingDataSdk` drops events above level 3.
 void reportToAnalytics(bool isAccepted) {
     LOG_INFO("Payment %d,", isAccepted);
     constexpr int kFinishedEventLevel = 5, kFailedEventLevel = 1;
@@ -69,7 +69,7 @@ void reportToAnalytics(bool isAccepted) {
 }  // namespace
 
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options) {
-    // Monthly cards can't be bought again while the last payment is being processed, or long before they expire.
+    // A monthly card can't be renewed while its last payment is still being processed, or long before it expires.
     if (global_data::PlayerStorage::instance().singleOrderExists(option.pay_id())) {
         screen.messageBoxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
         return;
@@ -80,12 +80,13 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
     }
 
     constexpr int kBeganEventLevel = 3;
-    global_data::ChargeOptionStorage::instance().add(option);  // needed to recognize orders for monthly cards
+    // After the payment, `PlayerStorage` looks up the option to find out whether the order is for a monthly card.
+    global_data::ChargeOptionStorage::instance().add(option);
     TalkingDataSdk::instance().contractInvokeBegan(kBeganEventLevel, kPayCallName, nullptr);
     auto* const box = screen.messageBoxes->showWaitingMessageBox(waitingText());
     if (box) box->allowClosingAfter(kTimeout);
-    // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the player has
-    // closed the screen in the meantime, no message is shown.
+    // Handle the response in the next frame, because the SDK may call back before `pay` returns. Show no message if the
+    // player has closed the screen by then.
     const auto onResponse = [screen, options, waitingBox = message_box::MessageBoxHandle(box),
                              oldGeneration = screen.node.lock()->attachGeneration()](bool isAccepted) {
         reportToAnalytics(isAccepted);
@@ -102,7 +103,7 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
                                                    option.produect_description(), onResponse);
 }
 
-/// Called after each data sync, and again when the player has closed a message.
+/// Shows one message. When the player closes it, this function is called again to show the next one.
 void CreditedPaymentMessages::showNextMessage() {
     if (box_.isOpen()) return;
     if (!third_party_platform::sharedPlatformSdk()->hasFinishedOrder()) {

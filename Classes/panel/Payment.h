@@ -1,4 +1,5 @@
-// Top-ups: payments through the channel SDK, and messages about credited payments.
+// Top-ups: payments through the channel SDK (the app store's login and payment library), and messages about credited
+// payments.
 #pragma once
 #include "engine/Node.h"
 #include "panel/message_box/MessageBoxContainer.h"
@@ -13,13 +14,13 @@ using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Inform
 
 /// Optional settings for a payment.
 struct PaymentOptions {
-    /// Called after the channel SDK has accepted the payment and the player has closed the message box that says so.
+    /// Called when the app store's SDK has accepted the payment and the player has closed the confirmation.
     std::function<void()> onAccepted = {};
     bool showsFailure = true;  // whether to show a message after a failure; the Java application can also suppress it
 };
 
-/// Screen on which the player starts a payment, and on which the message boxes appear. If another scene covers the
-/// screen, the SDK's response is handled when the screen is visible again.
+/// Screen that starts a payment and shows its message boxes. If another scene covers the screen, the SDK's response is
+/// handled when the screen is visible again.
 struct PaymentScreen {
     template <class Screen>
     PaymentScreen(Screen* screen) : node(screen), messageBoxes(screen) {}
@@ -28,20 +29,22 @@ struct PaymentScreen {
     message_box::MessageBoxContainer* messageBoxes;
 };
 
-/// Starts a payment through the channel SDK. Shows a message instead if the player wants to renew a monthly card that
-/// is still valid for more than a week, or whose last payment is still being processed. The SDK may respond late, even
-/// after the screen has been closed, or never.
+/// Starts a payment through the app store's SDK. Shows a message instead if the player wants to renew a monthly card (a
+/// month of daily diamonds) that is still valid for more than a week, or whose last payment is still being processed.
+/// The SDK may respond late, even after the screen has been closed, or never.
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options = {});
 
 /// Reports credited payments to the player, one message box at a time.
 class CreditedPaymentMessages {
 public:
-    /// `screen` must own this object, because the message boxes that it shows call back into this object.
+    /// Make this object a member of the screen: the screen's message boxes call back into it, so they must not outlive
+    /// it.
     explicit CreditedPaymentMessages(PaymentScreen screen) : screen_(std::move(screen)) {}
 
     /// Called when the player closes the last message.
     std::function<void()> allShownCallback;
-    /// Shows the next message, if there is one. Call this function after each data sync with the server.
+    /// Shows the next message, if there is one. Call this function after each data sync with the server, because the
+    /// sync can report credited payments.
     void showNextMessage();
 
 private:

@@ -7,15 +7,15 @@
 
 namespace qorv::panel {
 
-/// Close reasons shared by the equipment popup and the skill popup. Each popup defines additional reasons, whose values
-/// follow these.
+/// Close reasons shared by the equipment popup and the skill popup. Each popup defines additional reasons with higher
+/// values.
 enum PossessionPanelCloseReason { kNoChange, kReplace, kUnequip };
 
 /// Base class for the popups that show details of equipment, skills and their fragments.
 template <class Self, class Page>
 class PossessionPopup : public DetailPopup<Self, Page> {
 public:
-    /// Shows or hides the buttons that replace or unequip the item. Show them only if a hero is using the item.
+    /// Shows or hides the buttons that replace or unequip the item. Show them only if a hero has equipped the item.
     void setModifiable(bool modifiable) {
         replaceButton_->setVisible(modifiable);
         unequipButton_->setVisible(modifiable);
@@ -37,7 +37,7 @@ protected:
         initWidget(suitIcon_);
         initWidget(levelLabel_, control::LevelLabel::kDetail, maxLevel);
     }
-    /// Shows the data that an item and its fragments have in common. `row` is their entry in the game's tables.
+    /// Shows the data that an item and its fragments have in common. `row` is their row in the game's tables.
     /// `fragmentCount` is the number of fragments that the player has.
     template <class Row>
     void showCommonData(const Row& row, std::uint32_t classId, bool belongsToSuit, std::uint32_t fragmentCount) {

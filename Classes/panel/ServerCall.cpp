@@ -21,12 +21,14 @@ namespace {
 
 bool isAnimating(const ServerCall& call) { return call.options.isAnimating && call.options.isAnimating(); }
 
-/// Returns whether the screen belongs to a scene. Returns false for a popup that hasn't been added yet or was closed.
+/// Returns whether the screen is part of a scene. Returns false for a popup that hasn't been added yet or has been
+/// closed.
 bool isInScene(engine::Node* screen) {
     return dynamic_cast<engine::Scene*>(screen->selfAndAncestors().back().get()) != nullptr;
 }
 
-/// Calls functions in the next frame, even if the screens that scheduled them no longer exist.
+/// Calls functions in the next frame. Unlike `Node::runAction`, this also works while the screen is covered or after it
+/// has been destroyed.
 class NextFrame : public engine::Object {
 public:
     static void call(std::function<void()> function) {
@@ -48,8 +50,8 @@ bool isFromOldSession(const ServerCall& call) {
 }
 
 /// Calls `onReady` as soon as the screen is visible and isn't playing an animation. If another scene covers the screen,
-/// this function waits until the screen is visible again. If the screen no longer needs the response, because the
-/// player has closed it or because it has requested the same data again, this function calls `onNotNeeded` instead.
+/// waits until the screen is visible again. If the player has closed the screen, or if the screen has sent the same
+/// query again, calls `onNotNeeded` instead.
 void whenScreenIsReady(const std::shared_ptr<ServerCall>& call, std::function<void()> onReady,
                        std::function<void()> onNotNeeded = {}) {
     if (isFromOldSession(*call)) return;
@@ -85,8 +87,9 @@ void endCancelledCall(const ServerCall& call, Contract& contract) {
     safeCallFunction(call.options.onCancelled);
 }
 
-/// Called if the player cancels after a failure. If the response was lost, asks the server to cancel the request:
-/// otherwise, the player could continue with outdated data, and pay more than the screen shows.
+/// Called if the player cancels after a failure. If the response was lost, asks the server to cancel the request, or to
+/// return the response again if the request has already been carried out. Without this, the screen could show outdated
+/// data, such as an old price.
 void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (!contract->isOutcomeUnknown()) return endCancelledCall(*call, *contract);
     contract->requestCancellation();
@@ -115,7 +118,7 @@ void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_pt
 }
 
 void processEvents(const Contract& response) {
-    constexpr bool kCheckNow = true;  // offers the events to the current scene immediately
+    constexpr bool kCheckNow = true;  // let the current scene show popups from these events immediately
     mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kCheckNow);
 }
 
@@ -143,8 +146,8 @@ void reloadScreen(engine::Node& screen) {
 
 void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     const auto screen = call->screen.lock();
-    // Actions only run while the screen is in a scene. So if it is a popup that hasn't been added yet, the call starts
-    // when it has been added.
+    // The screen may be a popup that hasn't been added to a scene yet. `runAction` delays the call until it has been,
+    // because actions only run while their node is in a scene.
     if (!isInScene(screen.get()))
         return screen->runAction(engine::callAfter(0, [call, contract] { startCall(call, contract); }));
     call->contract = contract;
@@ -165,7 +168,7 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
         LOG_INFO("Successed!");
     else
         LOG_INFO("%s:%s", response.error().title().c_str(), response.error().message().c_str());
-    // The events of a failed response are processed before `handleFailure` is called, because they can report that the
+    // Always process the events of a failed response before calling `handleFailure`, because they can report that the
     // login has expired.
     const bool processEventsFirst = !succeeded || call->options.processEventsFirst;
     if (processEventsFirst) processEvents(response);
@@ -177,7 +180,8 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const Contract& respons
         const auto screen = call->screen.lock();
         if (screen && call->isResponseRepeated) reloadScreen(*screen);
     };
-    // If the player has closed the screen, it can't process the events itself anymore.
+    // Called instead of `handleResult` if the screen doesn't need the response: it then can't process the events
+    // itself.
     const auto processRemainingEvents = [=] {
         if (!processEventsFirst) processEvents(*contract);
     };

@@ -1,5 +1,5 @@
-// Sends a request to the server on behalf of a screen. Shows a waiting box until the response arrives, then passes the
-// response to the screen. If the request fails, a message box lets the player retry it.
+// Sends a request to the server on behalf of a screen. Shows a loading indicator until the response arrives, then
+// passes the response to the screen. If the request fails, a message box lets the player retry it.
 #pragma once
 #include <memory>
 
@@ -20,22 +20,22 @@ public:
 
 /// Optional settings for a server call.
 struct ServerCallOptions {
-    /// Called before each attempt to send the request or to cancel it.
+    /// Called before each attempt to send the request or its cancellation.
     std::function<void()> onSend = {};
     /// Whether the player can cancel after a failure. If not, the message box only has the button "Try again".
     bool canCancel = true;
-    /// Called if the player has cancelled after a failure. However, if the server had already carried out the request,
-    /// the screen gets the response instead. If the server can't be reached to find this out, the player must log in
-    /// before the next server call.
+    /// Called if the player cancels after a failure. Not called if the server has already carried out the request,
+    /// because the screen then receives the response. If the cancellation fails too, this function is still called, but
+    /// the player must log in before the next server call.
     std::function<void()> onCancelled = {};
-    /// Called after each failure, before a message box is shown. If it returns true, the screen has handled the failure
-    /// itself, and no message box appears.
+    /// Called after each failure. Must return true if the screen has handled the failure itself; otherwise, a message
+    /// box offers to retry the request.
     std::function<bool(const net::remote_api::Error&)> onFailed = {};
-    /// Returns whether the screen is playing an animation. If so, the waiting box and the response are delayed until
-    /// the animation ends.
+    /// Returns whether the screen is playing an animation. The loading indicator isn't shown, and the response isn't
+    /// handled, until the animation has ended.
     std::function<bool()> isAnimating = {};
-    /// Whether the events in the response are processed before the screen handles the response. If false, the screen
-    /// must process them itself.
+    /// Whether to process the response's events (changes to the player's data, and popups) before the screen handles
+    /// the response. If false, the screen must process them itself.
     bool processEventsFirst = true;
 };
 
@@ -67,14 +67,14 @@ void onResponse(const std::shared_ptr<ServerCall>& call, const net::remote_api::
 }  // namespace details
 
 /// Sends a request of class `Contract`, which is constructed from `args`, and passes the response to `handleResponse`.
-/// `waitingKey` is the key of the text in the waiting box.
+/// `waitingKey` is the key of the text in the loading indicator.
 ///
 /// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added.
 /// `handleResponse` is only called while the screen is visible: if another scene covers the screen, the response is
 /// delayed until the screen is visible again. If the player has closed the screen before the response arrives,
-/// `handleResponse` isn't called, but the events in the response are still processed. The same applies if the screen
-/// has sent the same kind of `GameQuery` again: only the latest one counts. Responses that belong to an older session
-/// are ignored.
+/// `handleResponse` isn't called, but the events in the response are still processed. The same happens if the screen
+/// has sent the same kind of `GameQuery` again: only the latest one counts. If the player has returned to the title
+/// screen or switched accounts since the request was sent, the response is ignored.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& response) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>

@@ -38,7 +38,8 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
 void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     constexpr bool kWithoutDiamonds = false;
     if (hasMorale() && hasAttempts()) return invokeBattle(opponentId, kWithoutDiamonds);
-    panel::tutorial::Guide::onActionFailed();  // ends the tutorial step, because the player may decline to pay
+    // End the current tutorial step, if any: if the player declines to pay, nothing else would end it.
+    panel::tutorial::Guide::onActionFailed();
     offerRecovery(opponentId);
 }
 

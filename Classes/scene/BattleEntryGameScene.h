@@ -12,9 +12,9 @@ struct ReplayData;
 
 namespace qorv::scene {
 
-/// Base class of scenes from which the player can challenge another player. If the player has no morale or no challenge
-/// attempts left, the scene offers to restore them for diamonds. It then requests the battle from the server and passes
-/// the replay to `gotoBattleScene`.
+/// Base class for scenes from which the player can challenge another player. If the player has no morale or no
+/// challenge attempts left, the scene offers to restore them for diamonds. It then requests the battle from the server
+/// and passes the replay to `gotoBattleScene`.
 class BattleEntryGameScene : public MessageBoxScene {
 public:
     explicit BattleEntryGameScene(Ident ident) : MessageBoxScene(ident) {}
@@ -24,13 +24,13 @@ public:
 protected:
     virtual void gotoChargeScene();
     virtual void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) = 0;
-    // Subclasses that display the player's morale and challenge attempts can override these functions to update them.
+    // Override these functions to refresh the displayed morale and challenge attempts after a purchase or after the use
+    // of an item.
     virtual void onPurchaseSuccessed() {}
     virtual void onItemUseSuccessed() {}
 
 private:
-    /// Returns how many diamonds it costs to restore morale and challenge attempts. Only counts those that have run
-    /// out.
+    /// Returns the cost in diamonds of restoring whatever has run out: morale, challenge attempts or both.
     static std::uint32_t moneyNeededForRecovery();
     /// Asks the player whether to restore morale and attempts for diamonds. If the player agrees, starts the battle.
     void offerRecovery(std::uint32_t opponentId);

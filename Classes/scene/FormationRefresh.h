@@ -4,9 +4,8 @@
 
 namespace qorv::scene {
 
-/// Calls `leaveScene` to close a scene in which the player can change the heroes in the formation. If `hasChanged` is
-/// true, first asks the server to recalculate the formation. If that request fails, the player stays in the scene and
-/// can try again.
+/// Leaves a scene that can change the attributes of heroes in the formation. If `hasChanged` is true, first requests
+/// the heroes' new attributes from the server. If that request fails, the player stays in the scene and can retry.
 template <class Scene>
 void refreshFormationAndLeave(Scene* scene, bool hasChanged, std::function<void()> leaveScene) {
     using net::remote_api::contract::game::user_data::FormationRefresh;

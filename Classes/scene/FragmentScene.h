@@ -7,7 +7,7 @@
 
 namespace qorv::scene {
 
-/// Base class of scenes that list the player's items of one kind, such as equipment, and the fragments from which new
+/// Base class for scenes that list the player's items of one kind, such as equipment, and the fragments from which new
 /// items of that kind can be assembled.
 /// - `Ui` is a `TwoListsUi` that also defines `fragments()`, which returns the list of fragments, and
 ///   `refreshForAssembled(classId)`, which is called after a new item is assembled.
@@ -24,14 +24,15 @@ public:
         if (!this->createPopup(detailPanel_, &FragmentScene::onDetailPanelClosed, "detail panel") ||
             !this->createPopup(receivedPanel_, "item received panel") || !this->createPopup(salePanel_, "sale panel"))
             return false;
-        detailPanel_->view()->setModifiable(false);  // items can only be replaced in the formation scene
+        // Hide the buttons for replacing and unequipping an item. Only the formation scene supports them.
+        detailPanel_->view()->setModifiable(false);
         return true;
     }
 
 protected:
     using ViewScene<Ui>::mainUi_;
 
-    /// Called after the detail popup closes. Its view still refers to the item or fragment that it showed.
+    /// Called after the detail popup closes. Subclasses can still get the item or fragment from the popup's view.
     virtual void onDetailPanelClosed(int reason) = 0;
 
     void onFragmentClicked(unsigned index, int code) {
@@ -47,7 +48,7 @@ protected:
             mainUi_->fragments().refresh();
         });
     }
-    /// Calls `setItem`, a method of the detail popup's view, with `args`. Then opens the popup.
+    /// Opens the detail popup. Passes `args` to `setItem`, a method of the popup's view, to set what the popup shows.
     template <class Setter, class... Args>
     void showDetail(Setter setItem, Args&&... args) {
         (detailPanel_->view()->*setItem)(std::forward<Args>(args)...);
@@ -65,7 +66,7 @@ protected:
     Owned<Detail> detailPanel_;
 
 private:
-    const char* const assemblingKey_;  // key of the text that is shown while an item is being assembled
+    const char* const assemblingKey_;  // key of the text shown while an item is being assembled
     Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
     Owned<SalePanel> salePanel_;
 };

@@ -24,7 +24,7 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOpti
         asset_mgr::MiscConfig::instance()->setServerConfig(response.configs());
         global_data::AccountManager::instance().serverId_ = serverId;
         user_data::PlayerData::instance().setPlayer(response.player());
-        constexpr bool kCheckNow = true;  // offers the events to the current scene immediately
+        constexpr bool kCheckNow = true;  // offers the resulting popups to the current scene immediately
         mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kCheckNow);
         safeCallFunction(onFinished);
         routes::toTown();
@@ -32,14 +32,14 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOpti
     const auto onFailed = [options, reportEvent](const net::remote_api::Error& error) {
         reportEvent("进入游戏(failed)");
         constexpr bool kHandled = true, kShowUsualMessageBox = false;
-        // `onError` only gets refusals of the server. After other errors, the usual message box offers a retry.
+        // Only pass refusals from the server to `onError`. For other errors, the usual message box offers a retry.
         const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
         if (!isRefused || !options.onError) return kShowUsualMessageBox;
         safeCallFunction(options.onFinished);
         options.onError(error.message().empty() ? error.title() : error.message());
         return kHandled;
     };
-    // The events in the response change the player model, so `enterGame` processes them after it has loaded the player.
+    // The events in the response modify the player's data, so `enterGame` must set the player before it processes them.
     panel::callServer<GameEnter>(
         this, "ENTERING_SERVER", enterGame,
         {.onSend = onSend, .onCancelled = options.onFinished, .onFailed = onFailed, .processEventsFirst = false},

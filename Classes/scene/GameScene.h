@@ -7,7 +7,7 @@
 
 namespace qorv::scene {
 
-/// Base class of the game's scenes. Shows the announcement bar, unless the scene has disabled it. There is only one
+/// Base class for the game's scenes. Shows the announcement bar, unless the scene has disabled it. There is only one
 /// bar: each scene takes it from the previous one.
 class GameScene : public engine::Scene {
 public:
@@ -25,8 +25,7 @@ public:
     void onExit() override;
 
 protected:
-    /// Releases unused game tables and pictures. Scenes that replace another scene call this function in their
-    /// constructor.
+    /// Frees memory by releasing unused game tables and pictures. Most scenes call this function in their constructor.
     static void releaseUnusedResources();
     /// Blocks or unblocks all touches in the scene, including those on message boxes. Used while an animation is
     /// playing.

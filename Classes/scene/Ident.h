@@ -37,8 +37,8 @@ enum class Ident : int {
     kRefine,
     kSoulStar,
     kActivity,
-    // First and last IDs of the four activity battles. They are only used to return to the right activity after a
-    // battle.
+    // Range of IDs for the four activities (limited-time events) that have battles. Only used to return to the right
+    // activity after a battle.
     kActivityBattleFirst,
     kActivityBattleLast = 37,
     kLoading,
@@ -52,7 +52,7 @@ enum class Ident : int {
     kDeploy,
     kSurmount,
     kDailyQuest,
-    kLogo,  // also used by the opening scene
+    kLogo,  // also identifies the opening scene
 };
 
 }  // namespace qorv::scene

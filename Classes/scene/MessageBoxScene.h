@@ -4,7 +4,7 @@
 
 namespace qorv::scene {
 
-/// Base class of scenes that can show message boxes.
+/// Base class for scenes that can show message boxes.
 class MessageBoxScene : public GameScene, public panel::message_box::MessageBoxContainer {
 public:
     explicit MessageBoxScene(Ident ident, bool announcementBarShown = true)

@@ -15,13 +15,13 @@ using mission::MissionFlow;
 void MissionScene::onEnter() {
     MessageBoxScene::onEnter();
     MissionFlow::instance().delegate = this;
-    wasCovered_ = true;  // otherwise, `checkMissionQueue` would ignore entries that are already queued
+    wasCovered_ = true;  // forces `checkMissionQueue` to check the queue in the next frame
     schedule(&MissionScene::checkMissionQueue);
 }
 
 void MissionScene::onExit() {
     MessageBoxScene::onExit();
-    // During a fade, the next scene has already registered itself.
+    // Don't unregister the next scene: during a fade, it has already registered itself.
     if (MissionFlow::instance().delegate == this) MissionFlow::instance().delegate = nullptr;
 }
 
@@ -32,7 +32,7 @@ void MissionScene::preloadMissions() {
 
 void MissionScene::startMissions() {
     showsMissions_ = true;
-    wasCovered_ = true;  // otherwise, `checkMissionQueue` would ignore entries that are already queued
+    wasCovered_ = true;  // forces `checkMissionQueue` to check the queue in the next frame
 }
 
 /// Called every frame. Shows the next entry from the queue that this scene can show, but only while nothing covers the
@@ -43,8 +43,8 @@ void MissionScene::checkMissionQueue(float) {
     if (isCovered) wasCovered_ = true;
     MissionFlow& flow = MissionFlow::instance();
     if (isCovered || !showsMissions_ || flow.delegate != this) return;
-    // The last check has either shown an entry, which then covered the scene, or found none that this scene can show.
-    // So only check again after the scene was covered, or if there are new entries.
+    // Only check again if the scene has been covered or new entries were queued since the last check. Otherwise, the
+    // queue still contains no entry that this scene can show.
     const bool hasNewEntries = flow.addedEntryCount() != addedEntryCountAtLastCheck_;
     if (!wasCovered_ && !hasNewEntries) return;
     wasCovered_ = false;
@@ -56,7 +56,8 @@ void MissionScene::checkMissionQueue(float) {
 
 bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
     using pb::entity::game::event_data::EventList_Event_Name;
-    // Server responses also offer entries. Decline them, because the scene must show the result of the response first.
+    // Entries are also offered when a server response arrives. Decline them, because the scene must show the result of
+    // the response first.
     if (!isCheckingQueue_) return false;
     const bool isShown = showEntry(*entry);
     if (!isShown) return false;

@@ -4,7 +4,7 @@
 
 namespace qorv::scene {
 
-/// Base class of scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features.
+/// Base class for scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features.
 /// Server responses add these entries to the queue. The scene shows one entry at a time, and waits while a popup, a
 /// message box or a tutorial step is open. The result of a server call is therefore shown before the entries from its
 /// response.
@@ -15,14 +15,14 @@ public:
     void onExit() override;
 
 protected:
-    /// Prepares the scene for the entries that are already queued. Call it at the end of `init`.
+    /// Calls `preloadEntry` for the entries that are already queued. Call this function at the end of `init`.
     void preloadMissions();
     /// Starts showing entries. After `endMissions`, new entries stay in the queue for the next scene.
     void startMissions();
     void endMissions() { showsMissions_ = false; }
 
-    /// Prepares the scene for an entry that it will show later. Returns whether the next entry should be prepared as
-    /// well.
+    /// Prepares the scene for an entry that it will show later. For example, the town shows a button as locked if a
+    /// tutorial will unlock it. Returns whether the next entry should be prepared as well.
     virtual bool preloadEntry(const mission::Entry& entry) {
         (void)entry;
         return false;

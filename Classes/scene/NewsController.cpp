@@ -37,7 +37,8 @@ void NewsController::show(const pb::entity::game::server::Newsboard& news) {
     if (!newsboardPanel_->parent()) scene_->addChild(newsboardPanel_.get());
 }
 
-/// Opens the screen that belongs to the tapped news item. `reason` is the item's button, if the player has tapped one.
+/// Called when the news board closes. If the player tapped a button in a news item, opens the screen that the button
+/// links to. `reason` identifies the button.
 void NewsController::onClosed(int reason) {
     using namespace pb::entity::game::event_data;
     using namespace panel::newsboard;

@@ -1,5 +1,5 @@
-// Base classes of scenes in which the player selects something from a list and confirms the selection. The subclass
-// decides what to do with the selection.
+// Base classes for scenes in which the player selects something from a list and confirms the selection. Subclasses
+// decide what to do with the selection.
 #pragma once
 #include "control/tableview/TableList.h"
 #include "scene/ViewScene.h"
@@ -40,7 +40,7 @@ private:
     Owned<engine::Button> confirmButton_;
 };
 
-/// Base class of scenes in which the player selects an element of a list and confirms the selection. `Ui` is a
+/// Base class for scenes in which the player selects an element of a list and confirms the selection. `Ui` is a
 /// `PickerUi`.
 template <class Ui>
 class PickerScene : public ViewScene<Ui> {

@@ -6,7 +6,7 @@ class GameScene;
 
 namespace qorv::utility {
 
-/// Functions that change the running scene. All scene changes use them. If the scene is null because it couldn't be
+/// Functions that change the running scene. All scene changes use them. If the new scene is null because it couldn't be
 /// created, the player sees a message and returns to the title screen, where the game's files can be repaired.
 struct SceneSwitcher {
     /// Replaces the current scene, with a short fade.

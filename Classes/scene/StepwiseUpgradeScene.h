@@ -1,5 +1,5 @@
-// Base classes of scenes that upgrade a hero, a skill or a piece of equipment step by step. A popup shows the result of
-// each step.
+// Base classes for scenes that upgrade a hero, a skill or a piece of equipment step by step. A popup shows the result
+// of each step.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "scene/ViewScene.h"
@@ -8,7 +8,7 @@
 
 namespace qorv::scene {
 
-inline constexpr int kResultClosed = 10;  // close reason
+inline constexpr int kResultClosed = 10;  // close reason of the result popup
 
 /// View of the popup that shows the result of an upgrade step. Any touch closes it.
 template <class Self>
@@ -23,7 +23,7 @@ protected:
     virtual bool hasSucceeded() const { return true; }
 };
 
-/// Base class of scenes in which the player upgrades something step by step. After the last possible step, a message
+/// Base class for scenes in which the player upgrades something step by step. After the last possible step, a message
 /// says that the maximum level has been reached, and the player returns to the previous scene.
 template <class Ui, class ResultUi>
 class StepwiseUpgradeScene : public ViewScene<Ui> {

@@ -7,16 +7,16 @@
 
 namespace qorv::scene {
 
-/// Names of the timelines that show and hide the two lists. If a list has no timeline to hide it, the other list
-/// appears immediately.
+/// Names of the timelines (animations in the layout) that show and hide the two lists. If a list has no timeline to
+/// hide it, the other list appears immediately.
 struct ListTimelines {
     const char *showFirst, *showSecond;
     const char *hideFirst = nullptr, *hideSecond = nullptr;
 };
 
-/// Base class of views with a tab bar and two lists. Only one of the lists is visible at a time. `Self` defines:
-/// - `kListTimelines`, the timelines of the lists. The layout also needs the timeline "enter", which shows the first
-/// list.
+/// Base class for views with a tab bar and two lists. Only one of the lists is visible at a time. `Self` defines:
+/// - `kListTimelines`, the names of the timelines that show and hide the lists. The layout also needs the timeline
+///   "enter", which shows the first list.
 /// - `static bool showsSecondList(Tab)`, which returns whether a tab shows the second list.
 /// - `void fillList(Tab)` (optional), which fills the list for a tab. It is called whenever a tab is shown.
 template <class SelfClass, class TabBar, class FirstList, class SecondList>
@@ -25,7 +25,7 @@ public:
     using Tab = decltype(std::declval<TabBar>().filter());
 
     std::function<void(int button)> buttonCallback;
-    /// Called after the view switches to another tab and fills its list.
+    /// Called after the view has switched to another tab and filled its list.
     std::function<void(Tab tab)> tabShownCallback;
 
     void onLayoutLoaded() {
@@ -38,7 +38,7 @@ public:
     void onEnter() override {
         LayoutWidget<SelfClass, engine::Layer>::onEnter();
         refreshCurrencies();
-        if (isSwitchingTab_) return showSelectedTab();  // another scene interrupted the tab switch
+        if (isSwitchingTab_) return showSelectedTab();  // completes a tab switch that another scene interrupted
         stateToRestore_ = savedState().get();
         if (stateToRestore_ && stateToRestore_->tab != tab()) return switchToTab(stateToRestore_->tab);
         this->playTimeline(SelfClass::showsSecondList(tab()) ? SelfClass::kListTimelines.showSecond : "enter");
@@ -53,11 +53,12 @@ public:
         displayedTab_ = tab;
         fillSelectedList();
     }
-    /// Returns whether the selected tab's list is empty. Always returns false while the view switches to another tab.
+    /// Returns whether the selected tab's list is empty. Always returns false while the view is switching to another
+    /// tab, because that tab's list may not be filled yet.
     bool isEmptyList() const { return !isSwitchingTab_ && list(tab()).count() == 0; }
 
-    // Saves the selected tab and the scroll positions, to restore them when the player returns from another scene. They
-    // are kept until `clearState` is called.
+    // Saves the selected tab and the scroll positions, so that they can be restored when the player returns from
+    // another scene. They are kept until `clearState` is called.
     void saveState() {
         savedState() = State{tab(), firstList_->tableView()->offset().y, secondList_->tableView()->offset().y};
     }
@@ -126,7 +127,7 @@ private:
 
     Tab displayedTab_{};  // the visible tab; differs from the selected tab while the old list is being hidden
     bool isSwitchingTab_ = false;
-    std::optional<State> stateToRestore_;  // set until the saved tab is visible
+    std::optional<State> stateToRestore_;  // saved state that hasn't been applied yet
     Owned<FirstList> firstList_;
     Owned<SecondList> secondList_;
     Owned<TabBar> tabBar_;

@@ -3,7 +3,7 @@
 
 namespace qorv::scene {
 
-/// Base class of scenes with one main view. Loads the view's layout in `init` and removes the view in the destructor.
+/// Base class for scenes with one main view. Loads the view's layout in `init` and removes the view in the destructor.
 /// `Base` is the scene's base class.
 template <class Ui, class Base = MessageBoxScene>
 class ViewScene : public Base {

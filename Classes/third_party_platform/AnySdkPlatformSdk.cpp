@@ -23,7 +23,7 @@ using qorv::global_data::Login;
 using qorv::global_data::PlayerStorage;
 
 // Key of the stored list of players who have paid on this device, with the most recent one last. The list is never
-// deleted: a payment's result may arrive in a later run of the game, before the player has logged in.
+// deleted: a payment's result may arrive after the game has been restarted, before the player has logged in.
 constexpr const char* kPayersKey = "payers";
 
 std::vector<Login> loadPayers() {
@@ -33,7 +33,7 @@ std::vector<Login> loadPayers() {
     return payers;
 }
 
-/// Moves the payer to the end of the stored list, or adds the payer there.
+/// Adds the payer to the end of the stored list, or moves the existing entry there.
 void savePayer(const Login& latestPayer) {
     std::vector<Login> payers = loadPayers();
     if (!payers.empty() && payers.back() == latestPayer) return;
@@ -47,7 +47,7 @@ void savePayer(const Login& latestPayer) {
     store.flush();
 }
 
-/// Returns all players who may have made the payment. If none is known, returns an empty login.
+/// Returns all players who may have made the payment. If none is known, returns a single empty `Login`.
 std::vector<Login> possiblePayersOf(const AnySdkPlatformSdk::Payment& reportedPayment) {
     if (reportedPayment.payer.isValid()) return {reportedPayment.payer};
     const std::vector<Login> payers = loadPayers();
@@ -59,7 +59,7 @@ std::vector<Login> possiblePayersOf(const AnySdkPlatformSdk::Payment& reportedPa
 }
 
 constexpr int kLoginCancelled = 5;
-constexpr float kTitleDelaySeconds = 0.001f;  // short enough for the next frame
+constexpr float kTitleDelaySeconds = 0.001f;  // opens the title scene in the next frame
 
 }  // namespace
 
@@ -119,14 +119,15 @@ void AnySdkPlatformSdk::handleLogout(bool ok) {
 
 void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     log("handleSwitchAccount " + std::to_string(ok) + ":");
-    // A running login reports its own result.
+    // Do nothing during a login, which reports its own result.
     if (loginInProgress_) return log("handleSwitchAccount: In login process,tern");
     if (qorv::routes::handleAccountSwitchInTitle(ok)) return log("handleSwitchAccount:Current scene is Main menu");
     log("handleSwitchAccount:force goto main menu");
     enterMainMenuScene();
 }
 
-/// Opens the channel SDK's login screen, then shows the title scene, even if the login fails.
+/// Opens the login screen of the channel SDK (the app store's login and payment library), then shows the title scene,
+/// whether or not the login succeeds.
 void AnySdkPlatformSdk::enterMainMenuScene() {
     log("enterMainMenuScene");
     login([this](bool) {
@@ -163,9 +164,9 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     assignOrderId(channel.newestOrderId());
 }
 
-/// Stores a new order ID with each payment that it may belong to. Some channel SDKs only assign the ID after a payment
-/// has started, or when they report its result. So the ID may belong to any payment without an ID, or to the reported
-/// payment, which may be from an earlier run of the game.
+/// Stores a new order ID with every payment that it could belong to: all payments without an ID, and the reported
+/// payment, which may be from an earlier run of the game. The match is ambiguous because some channel SDKs (the app
+/// stores' payment libraries) only assign the ID after a payment has started, or when they report its result.
 void AnySdkPlatformSdk::assignOrderId(const std::string& orderId, const Payment* reportedPayment) {
     if (orderId.empty()) return;
     const bool isAssigned = std::any_of(orderCandidates_.begin(), orderCandidates_.end(),
@@ -173,7 +174,7 @@ void AnySdkPlatformSdk::assignOrderId(const std::string& orderId, const Payment*
     if (isAssigned) return;
     for (const Payment& payment : paymentsWithoutOrderId_) addOrderCandidate(orderId, payment.productId, payment.payer);
     if (reportedPayment) {
-        // The plug-in may not have reported who paid.
+        // The plug-in may not have reported who paid, so add a candidate for each possible payer.
         for (const Login& payer : possiblePayersOf(*reportedPayment))
             addOrderCandidate(orderId, reportedPayment->productId, payer);
     } else if (paymentsWithoutOrderId_.size() == 1) {
@@ -189,16 +190,16 @@ void AnySdkPlatformSdk::addOrderCandidate(const std::string& orderId, const std:
     if (!isListed) orderCandidates_.push_back(candidate);
 }
 
-/// Returns whether the reported payment may be the same as `payment`. Plug-ins report the product, and usually the
-/// payer.
+/// Returns whether the reported payment may be the same as `payment`. A product or payer that the plug-in hasn't
+/// reported matches any payment.
 bool AnySdkPlatformSdk::mayBeSamePayment(const Payment& reportedPayment, const Payment& payment) {
     const bool mayBeSameProduct = reportedPayment.productId.empty() || reportedPayment.productId == payment.productId;
     const bool mayBeSamePayer = !reportedPayment.payer.isValid() || reportedPayment.payer == payment.payer;
     return mayBeSameProduct && mayBeSamePayer;
 }
 
-/// Stores the orders of a successful payment. Only the server can determine which order the payment belongs to, and who
-/// paid. So all possible orders are stored, and the server is queried about each of them.
+/// Stores every order that a successful payment may belong to. Only the server can determine which one it is and who
+/// paid, so the client queries the server about each of them.
 void AnySdkPlatformSdk::addPaidOrders(const Payment& reportedPayment) {
     std::vector<Payment> payments = orderCandidates_;
     if (reportedPayment.orderId.empty()) {  // some channels don't assign order IDs

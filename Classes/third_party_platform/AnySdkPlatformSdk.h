@@ -1,4 +1,5 @@
-// Implementation of `PlatformSdk` that uses the channel SDK's plug-ins.
+// Implementation of `PlatformSdk` that uses the plug-ins of the channel SDK (the app store's login and payment
+// library).
 #pragma once
 #include <set>
 #include <vector>
@@ -16,7 +17,7 @@ public:
         std::string orderId;
         std::string productId = {};
         float price = 0;
-        qorv::global_data::Login payer = {};  // in a reported payment, only valid if both IDs are set
+        qorv::global_data::Login payer = {};  // may be unknown in a reported payment; check `isValid()`
         bool operator==(const Payment&) const = default;
     };
 
@@ -44,8 +45,7 @@ public:
     void handlePayment(bool ok, const Payment& reportedPayment);
 
 private:
-    /// The kind of request that `callback_` belongs to. A late result of another kind must not be passed to the
-    /// callback.
+    /// Type of the pending request. Prevents a late result of another type from being passed to `callback_`.
     enum class RequestType { kLogin, kPayment, kOther };
     void setPendingRequest(RequestType requestType, Callback callback);
     void assignOrderId(const std::string& orderId, const Payment* reportedPayment = nullptr);
@@ -59,9 +59,10 @@ private:
 
     RequestType pendingRequest_ = RequestType::kOther;
     Payment newestPayment_;
-    std::vector<Payment> paymentsWithoutOrderId_;  // payments that were started in this run of the game
-    // All payments that each order ID may belong to. They are never deleted, because a result may arrive late or
-    // repeatedly.
+    std::vector<Payment> paymentsWithoutOrderId_;  // payments since the launch whose order ID isn't certain yet
+    // Each order ID, combined with every payment that it may belong to. The match can be uncertain, because some
+    // channel SDKs only assign the ID after the payment has started. Entries are never deleted, because the result of a
+    // payment may arrive late or more than once.
     std::vector<Payment> orderCandidates_;
     std::set<std::string> ordersInAnalytics_;  // IDs of the orders that were reported to analytics
     bool loginInProgress_ = false;
@@ -69,8 +70,8 @@ private:
     std::string lastErrorMessage_;
 };
 
-/// Loads the channel SDK's plug-ins, calls their functions and receives their results. The functions of this class have
-/// no effect until the plug-ins are loaded.
+/// Loads the plug-ins of the channel SDK (the app store's login and payment library), calls their functions and
+/// receives their results. The functions of this class have no effect until the plug-ins are loaded.
 class PluginChannel final : public anysdk::framework::PayResultListener, public anysdk::framework::ActionListener {
 public:
     using UserPlugin = anysdk::framework::UserPlugin;

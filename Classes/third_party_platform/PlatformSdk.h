@@ -1,4 +1,4 @@
-// Interface to the SDK of the distribution channel, which provides accounts and payments.
+// Interface to the channel SDK (the app store's login and payment library).
 #pragma once
 #include <cstdint>
 #include <deque>
@@ -40,13 +40,14 @@ public:
 
     virtual const char* name() const = 0;
 
-    // Each function calls its callback once, immediately or later. Only one request can be pending: a new request
-    // replaces the callback of the previous one.
+    // Unless noted otherwise, each function calls its callback once, immediately or later. Only one request can be
+    // pending: a new request replaces the callback of the previous one, which is then never called.
     virtual void login(Callback callback) = 0;
+    /// `callback` is never called: after a logout, the game opens the login screen and then the title scene.
     virtual void logout(Callback callback) = 0;
     virtual void registerNewAccount(Callback callback) = 0;
-    /// Starts an account switch. Returns false if the channel SDK doesn't support it. The result is passed to the title
-    /// scene, not to `callback`.
+    /// Starts an account switch. Returns false if the app store's SDK doesn't support it. `callback` is never called;
+    /// the title scene receives the result instead.
     virtual bool switchAccount(Callback callback) = 0;
     virtual void improve(Callback callback) = 0;
     virtual void pay(const PayInfo& info, Callback callback) = 0;
@@ -66,8 +67,8 @@ public:
     virtual void exit();
     virtual void shutdown() = 0;
 
-    // Orders that the server has processed. `takeFinishedOrderId` returns the current player's successful orders, one
-    // per call.
+    // Results of orders. `takeFinishedOrderId` pops the ID of one of the current player's successful orders. It returns
+    // false if there is none.
     bool hasFinishedOrder() const;
     virtual bool takeFinishedOrderId(std::string& out);
     virtual void orderFinished(const std::string& orderId, bool success);

@@ -43,8 +43,8 @@ std::uint32_t findNumber(const PluginChannel::Texts& info, const char* key) {
     return engine::parseNumber<std::uint32_t>(findText(info, key)).value_or(0);
 }
 
-/// Returns whether a payment has succeeded. Returns an empty optional if the result isn't final: it is then reported
-/// later.
+/// Returns whether a payment has succeeded. Returns `std::nullopt` for a preliminary result, which is followed by a
+/// final one.
 std::optional<bool> findPaymentResult(int resultCode) {
     const bool hasSucceeded = resultCode == 0 || resultCode == 7;
     const bool hasFailed = resultCode >= 1 && resultCode <= 4;
@@ -84,7 +84,7 @@ void PluginChannel::loadPlugins() {
     for (auto& [name, plugin] : agents.iapPlugins()) plugin.setResultListener(this);
     if (UserPlugin* const plugin = userPlugin()) plugin->setActionListener(this);
     log("Load plugins invoked");
-    getAnnouncementInfo();  // despite its name, only calls a function of the channel SDK
+    getAnnouncementInfo();
 }
 
 void PluginChannel::unloadPlugins() {
@@ -135,7 +135,7 @@ bool PluginChannel::accountSwitch() {
     return false;
 }
 
-/// Calls the channel SDK's function of the same name, if it has one. Despite its name, returns nothing.
+/// Calls the function of the same name in the app store's SDK, if there is one. Despite its name, it returns nothing.
 void PluginChannel::getAnnouncementInfo() {
     if (!isFunctionSupported("getAnnouncementInfo")) return;
     log("getAnnouncementInfo invoked!");

@@ -47,8 +47,8 @@ float ClientUpdater::progressInPercent() const {
 
 void ClientUpdater::download() {
     const std::string temporaryFile = FileDownload::temporaryPath(packagePath_);
-    // If there is a complete package from an earlier attempt, the device didn't install it, perhaps because the file is
-    // damaged. So download it again.
+    // Delete a complete package from an earlier attempt, and download it again: the device didn't install it, so it may
+    // be damaged.
     if (const auto size = FileDownload::sizeOf(packagePath_)) {
         LOG_INFO("File exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size),
                  std::size_t(packageSize_));
@@ -57,7 +57,7 @@ void ClientUpdater::download() {
     if (const auto size = FileDownload::sizeOf(temporaryFile); size && packageSize_ > 0) {
         LOG_INFO("Temp file exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size),
                  std::size_t(packageSize_));
-        // The download would append to this file, although it can't be a part of the package.
+        // Delete a temporary file that is larger than the package, because the download would append to it.
         if (*size > packageSize_) FileDownload::remove(temporaryFile);
         if (*size == packageSize_) {
             if (!FileDownload::rename(temporaryFile, packagePath_)) return fail("WRITE_FILE_FAILED");

@@ -30,7 +30,7 @@ struct ContentExtractor::Job {
     void copyContent();
     bool writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content);
     static bool copyFile(const std::string& name, const std::string& destination, std::uint32_t size);
-    /// Changes the protected members, and informs the main thread. Returns false if the job was cancelled.
+    /// Changes the members that `mutex` protects, and wakes the main thread. Returns false if the job was cancelled.
     template <class Change>
     bool reportChange(Change change) {
         bool shouldContinue;

@@ -33,8 +33,8 @@ bool keepIfUpToDate(const std::string& path, const Entry& entry) {
     return false;
 }
 
-/// Returns whether the temporary file is complete. Deletes it if it can't be part of this download, because the
-/// download would append to it.
+/// Returns whether the temporary file is complete. Deletes a corrupt or oversized file, so that the download starts
+/// over instead of appending to it.
 bool keepIfComplete(const std::string& temporaryFile, const Entry& entry) {
     const auto size = FileDownload::sizeOf(temporaryFile);
     if (!size) return false;

@@ -33,7 +33,8 @@ public:
     bool hasFailed() const { return stream_.fail(); }
     void write(const char* bytes, std::size_t size) {
         if (needsMd5_) {
-            // Here instead of in the constructor, so that the main thread doesn't wait for it.
+            // Read the part from earlier attempts here, on the transfer thread. The constructor would block the main
+            // thread.
             digestExistingPartOnce();
             digest_.input({bytes, size});
         }
@@ -47,14 +48,15 @@ public:
     }
     std::string md5() {
         if (!needsMd5_) return {};
-        digestExistingPartOnce();  // in case no further data has been received
+        digestExistingPartOnce();  // needed if `write` hasn't been called
         return digest_.hexadecimal();
     }
 
     std::atomic<std::uint64_t> received;
 
 private:
-    /// Adds the part from earlier attempts to the digest. Reads it in chunks, because it may not fit into memory.
+    /// Updates the digest with the data that earlier attempts have downloaded. Reads the file in chunks, because it may
+    /// not fit into memory.
     void digestExistingPartOnce() {
         if (!mustDigestExistingPart_) return;
         mustDigestExistingPart_ = false;

@@ -40,8 +40,8 @@ public:
     FileDownload(std::function<void(const Outcome&)> finishedCallback, std::function<void()> progressCallback);
     bool init();
 
-    /// Starts a download into a temporary file: `path` with the suffix ".tmp". If the download fails, that file is
-    /// kept, so that the next attempt can resume it. Returns false if the file can't be written.
+    /// Starts a download into a temporary file: `path` with the suffix ".tmp". If the download fails, the temporary
+    /// file is kept, so that the next attempt can resume the download. Returns false if the file can't be written.
     bool start(const Target& target);
     /// Renames the complete temporary file to `path`.
     bool moveToTargetPath() const;

@@ -26,8 +26,8 @@ public:
     /// Loads the version of the content in the content folder. Returns false if the folder contains no complete
     /// content.
     static bool loadUpdateContentVersion(ContentVersion* out);
-    /// Loads the version of the content that the game currently uses: from the content folder, or else from the
-    /// package.
+    /// Loads the version of the content that the game currently uses: the content folder's if it is complete, otherwise
+    /// that of the packaged content.
     static void loadLastestContentVersion(ContentVersion* out);
     /// Returns whether the packaged content is newer than the content in the content folder, and therefore has to be
     /// extracted. `out` receives the version of the packaged content.

@@ -2,8 +2,8 @@
 
 namespace qorv::utility {
 
-/// Value that regenerates over time: it increases by one step per interval until it reaches its maximum. The server may
-/// set it to more than the maximum.
+/// Value that regenerates over time: it increases by `step_` every `interval_` seconds, up to `max_`. The server may
+/// set it to more than `max_`.
 template <class T>
 struct AutoRecoverValue {
     T value_{};

@@ -34,8 +34,8 @@ std::uint32_t suitSkillClassIdOf(const schema::Equipment_Information& informatio
     return suit ? suit->skill_class_no() : 0;
 }
 
-/// Reads a number of seconds from the game's configuration. Returns an empty optional and logs the reason if the value
-/// isn't a number.
+/// Reads a duration in seconds from the game's configuration. If the value isn't a number, logs an error and returns
+/// `std::nullopt`.
 std::optional<std::uint32_t> findConfiguredSeconds(const char* key) {
     const std::string text = MiscConfig::instance()->globalConfigValueForKey(key);
     if (const auto seconds = engine::parseNumber<std::uint32_t>(text)) return seconds;
@@ -43,7 +43,7 @@ std::optional<std::uint32_t> findConfiguredSeconds(const char* key) {
     return std::nullopt;
 }
 
-/// Returns whether the equipment has one of the two best qualities. Only these can be refined.
+/// Returns whether the quality is one of the two best. Equipment of lower quality can't be refined.
 bool hasRefinableQuality(const schema::Equipment_Information& information) {
     return information.quality() > pb::entity::common::B;
 }
@@ -136,8 +136,8 @@ int EquipmentData::modifierValueFromRefiningForLevel(int refineLevel) const {
     if (refineLevel == 0) return 0;
     const Status refineModifier = modifierFromRefiningForLevel(refineLevel);
     const int baseValue = utility::getStatusValue(refineModifier, utility::getValidStatusType(refineModifier));
-    // The modifier grows with every ten levels of the equipment. The server uses the same formula, in which the factor
-    // 2 starts at level 11, but the factor 3 already at level 20.
+    // The factor increases about every ten equipment levels. Its irregular steps (2 at level 11, but 3 at level 20) are
+    // intentional: the formula must match the server's.
     const int equipmentLevel = int(message().level());
     const int levelFactor = equipmentLevel <= 10 ? 1 : equipmentLevel / 10 + 1;
     return baseValue * levelFactor;
@@ -147,14 +147,14 @@ int EquipmentData::modifierValueFromRefining() const {
     return modifierValueFromRefiningForLevel(int(message().refine_level()));
 }
 
-/// Calculates the price with the same formula as the server, which pays it.
+/// Returns the price to show before a sale. Must use the same formula as the server, which pays the player.
 std::uint32_t EquipmentData::priceForSell() const {
     const schema::Equipment_Information& row = information();
     constexpr float kBasePrice = 4000;
     const float levelFactor = 1.0f + 0.02f * float(message().level());
     const float qualityFactor = 1.0f + 4.0f * float(int(row.quality()) - 1);
     const float refineFactor = 1.0f + 0.05f * float(message().refine_level());
-    const float categoryFactor = 1.0f + 0.05f * float(3 - int(row.category()));  // weapons are worth the most
+    const float categoryFactor = 1.0f + 0.05f * float(3 - int(row.category()));  // weapons +10%, armour +5%
     const float suitFactor = row.suit_class_id() != 0 ? 1.1f : 1.0f;
     const float price = kBasePrice * levelFactor * qualityFactor * refineFactor * categoryFactor * suitFactor;
     return price > 0 ? std::uint32_t(price) : 0;

@@ -30,7 +30,7 @@ public:
     bool maxLevelReached() const;
     std::uint32_t coinRequiredForEnhance() const;
     bool haveEnoughCoinForEnhance() const;
-    /// Returns how many seconds enhancing this equipment adds to the forge's cooldown.
+    /// Returns the time in seconds that enhancing this equipment adds to the forge's cooldown.
     std::uint32_t durationForEnhance() const;
 
     // Refinement, which adds an attribute bonus.

@@ -7,10 +7,11 @@
 namespace qorv::user_data {
 namespace {
 
-constexpr std::uint32_t kEmptySlot = 0;  // in place of a hero ID
+constexpr std::uint32_t kEmptySlot = 0;  // stored in place of a hero ID
 
-/// Returns the hero in the formation who has equipped this equipment or skill. `getSlotId` are the getters for the IDs
-/// in the slots to search. Returns null if the ID is 0, because 0 marks an empty slot.
+/// Returns the hero in the formation who has equipped this equipment or skill, or null if there is none. `getSlotId`
+/// contains a getter for each slot to search, such as `Hero::equipped_weapon_id`. The ID 0 marks an empty slot, so the
+/// function returns null for it.
 template <class... Getters>
 std::shared_ptr<HeroData> findWearer(const FormationData& formation, std::uint32_t equipmentOrSkillId,
                                      Getters... getSlotId) {
@@ -24,7 +25,6 @@ std::shared_ptr<HeroData> findWearer(const FormationData& formation, std::uint32
 
 }  // namespace
 
-/// Updates the player's records of these heroes. The queue alone determines which heroes are in the formation.
 void FormationData::setHeroes(const google::protobuf::RepeatedPtrField<schema::Hero>& heroes) {
     for (const auto& newValues : heroes)
         if (const auto hero = PlayerData::instance().heroForId(newValues.hero_id())) hero->updateWithHero(newValues);

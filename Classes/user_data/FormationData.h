@@ -20,7 +20,7 @@ public:
     void setQueue(const google::protobuf::RepeatedField<std::uint32_t>& queue) {
         queue_.assign(queue.begin(), queue.end());
     }
-    /// Updates the player's own records of these heroes.
+    /// Updates the player's records of these heroes. Doesn't change which heroes are in the formation.
     void setHeroes(const google::protobuf::RepeatedPtrField<pb::entity::game::user_data::Hero>& heroes);
     void setFormation(const pb::entity::game::user_data::Player_Formation& formation);
     void updateWithDiff(const pb::entity::game::common::Diff_FormationDiff& diff);

@@ -27,7 +27,7 @@ const schema::HeroUpgrade_Upgrade* findLevelRow(const schema::HeroUpgrade_Inform
     return level >= 1 && level <= std::uint32_t(table.upgrade_size()) ? &table.upgrade(int(level) - 1) : nullptr;
 }
 
-/// Returns the experience table for the hero's quality. Returns null if the game's tables don't contain it.
+/// Returns the experience table for the hero's quality, or null if there is none.
 const schema::HeroUpgrade_Information* findExperienceTable(const schema::Hero_Information& hero) {
     return asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(hero.quality_detail());
 }
@@ -209,10 +209,10 @@ void HeroData::updateWithHero(const schema::Hero& newValues) {
     schema::Hero& hero = message();
     hero.set_level(newValues.level());
     *hero.mutable_status() = newValues.status();
-    attributeRemainders_ = {};  // they belonged to the replaced attributes
+    attributeRemainders_ = {};  // discard what was cut off from the old values
     *hero.mutable_active_affection_id() = newValues.active_affection_id();
     hero.set_experience(newValues.experience());
-    // Fields that are missing from the message keep their values.
+    // The following fields are optional. If one is missing from the message, the hero keeps its current value.
     if (newValues.has_equipped_weapon_id()) hero.set_equipped_weapon_id(newValues.equipped_weapon_id());
     if (newValues.has_equipped_armor_id()) hero.set_equipped_armor_id(newValues.equipped_armor_id());
     if (newValues.has_equipped_accessory_id()) hero.set_equipped_accessory_id(newValues.equipped_accessory_id());
@@ -230,12 +230,12 @@ void HeroData::addToAttributes(const StatusChange& changes) {
         const auto& [value, setValue, change] = kAttributes[i];
         const std::int64_t sum = (status.*value)() + attributeRemainders_[i] + (changes.*change)();
         (status.*setValue)(std::uint32_t(std::clamp<std::int64_t>(sum, 0, UINT32_MAX)));
-        attributeRemainders_[i] = sum - (status.*value)();  // the part that an unsigned value can't store
+        attributeRemainders_[i] = sum - (status.*value)();  // the part cut off by clamping
     }
 }
 
 void HeroData::updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff) {
-    addToAttributes(diff.status());  // the attributes are sent as differences, all other fields as new values
+    addToAttributes(diff.status());  // attributes are sent as deltas, all other fields as new values
     schema::Hero& hero = message();
     if (diff.has_potential()) hero.mutable_status()->set_potential(diff.potential());
     if (diff.has_equipped_weapon_id()) hero.set_equipped_weapon_id(diff.equipped_weapon_id());

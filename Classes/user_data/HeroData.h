@@ -1,4 +1,4 @@
-// The player's heroes and hero souls.
+// The player's heroes and hero souls. With enough souls of a hero, the player can summon or ascend this hero.
 #pragma once
 #include <array>
 #include <optional>
@@ -35,7 +35,7 @@ public:
     // Experience and levels.
     std::uint64_t experienceForNextLevel() const;
     std::uint64_t totalExperience() const;
-    /// Returns the level that the hero would reach by gaining this experience. It can't exceed the player's level.
+    /// Returns the level that the hero would reach by gaining this experience, capped at the player's level.
     std::uint32_t levelForExperienceGained(std::uint64_t experience) const;
     bool maxLevelReached() const;
     bool maxSurmountLevelReached() const;
@@ -47,8 +47,8 @@ public:
     std::shared_ptr<SkillData> hiddenSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> acquiredSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> skillForSlot(SkillSlot slot) const;
-    /// Returns whether the hero can equip the skill in this slot. The skill may currently be equipped by another hero.
-    /// However, a hero can't have two skills of the same class.
+    /// Returns whether the hero can equip the skill in this slot. Returns false if the hero has already equipped the
+    /// skill, or has another skill of the same class. Skills that other heroes have equipped are allowed.
     bool canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const;
     RecordList<SkillData> availableSkillsForSlot(SkillSlot slot) const;
     std::shared_ptr<EquipmentData> equipmentForId(std::uint32_t equipmentId) const;
@@ -58,9 +58,9 @@ public:
 
     asset_mgr::AvatarWithScaling avatar(unsigned category) const;
 
-    /// Updates the hero with a complete message from the server. The hero's ID and class don't change.
+    /// Applies a complete update from the server, except for the hero's ID and class.
     void updateWithHero(const schema::Hero& newValues);
-    /// Updates some of the hero's values. The message contains differences for the attributes and new values for
+    /// Applies a partial update from the server. The message contains deltas for the attributes, and new values for
     /// everything else.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
@@ -68,13 +68,13 @@ private:
     /// Returns the class IDs of the hero's talent and of the acquired skill in the other slot. A hero can't have two
     /// skills of the same class.
     std::vector<std::uint32_t> skillClassIdsInOtherSlots(SkillSlot slot) const;
-    /// Returns whether the hero hasn't equipped the skill, and its class isn't in the list.
+    /// Returns whether the hero can equip the skill: the hero hasn't equipped it yet, and the skill's class isn't in
+    /// `classIdsInOtherSlots`.
     bool canEquip(const SkillData& skill, const std::vector<std::uint32_t>& classIdsInOtherSlots) const;
     void addToAttributes(const pb::entity::common::HeroStatus& changes);
 
-    /// Attributes are stored as unsigned values, but the server's changes can add up to a negative value. For each
-    /// attribute, this array contains the part of the sum that couldn't be stored, so that the next change is applied
-    /// correctly.
+    /// The part of each attribute that was cut off by clamping, to be added to the next delta. Attributes are unsigned,
+    /// so they are clamped to 0 if the server's deltas add up to a negative value.
     std::array<std::int64_t, 8> attributeRemainders_{};
 };
 
@@ -83,8 +83,8 @@ public:
     explicit HeroSoulData(const schema::HeroSoul& soul);
     std::uint32_t key() const { return message().hero_class_id(); }
 
-    /// Returns the hero to whom these souls belong, or null if the player doesn't own this hero yet. Unlike other
-    /// lookups, doesn't log a warning in that case, because it is common.
+    /// Returns the hero that these souls belong to. If the player doesn't own this hero yet, returns null without
+    /// logging a warning.
     std::shared_ptr<HeroData> hero() const;
     std::uint32_t soulRequiredForSurmount() const;
     bool summonable() const;
@@ -93,8 +93,7 @@ public:
     void updateWithHeroSoul(const schema::HeroSoul& soul) { message() = soul; }
 };
 
-/// Returns the number of souls needed to ascend (`surmount`) a hero of this quality, or 0 if the game's tables don't
-/// contain the quality.
+/// Returns the number of souls needed to ascend (`surmount`) a hero of this quality, or 0 if the quality is unknown.
 std::uint32_t soulsForSurmount(int quality);
 
 }  // namespace user_data

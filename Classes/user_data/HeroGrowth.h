@@ -5,9 +5,8 @@ namespace qorv::user_data {
 
 class HeroData;
 
-/// Calculates a preview of the level and experience that a hero reaches by gaining experience. The level is limited by
-/// the maximum for all heroes and by the player's level. At the limit, the experience bar is full, and further
-/// experience is lost.
+/// Previews how a hero would level up by gaining experience. The hero can't exceed the game's maximum level or the
+/// player's level. At this limit, the experience bar is full, and additional experience is lost.
 class HeroGrowth {
 public:
     explicit HeroGrowth(const HeroData& hero);
@@ -24,14 +23,13 @@ public:
     void addExperience(std::uint64_t experience);
 
 private:
-    /// Returns the experience needed to get from the start of a level to the next one, or 0 if the experience table
-    /// doesn't contain the level.
+    /// Returns the total experience needed to complete a level, or 0 if the experience table doesn't contain it.
     std::uint64_t experienceToLeave(std::uint32_t level) const;
 
     int quality_;  // selects the experience table
     std::uint32_t level_, maxLevel_;
-    std::uint64_t experience_;                 // gained since the start of the level
-    std::uint64_t experienceToNextLevel_ = 0;  // needed since the start of the level; 0 if there is no next level
+    std::uint64_t experience_;                 // gained since the hero reached the current level
+    std::uint64_t experienceToNextLevel_ = 0;  // total needed to complete the current level; 0 at the highest level
 };
 
 }  // namespace qorv::user_data

@@ -7,7 +7,7 @@
 
 namespace qorv {
 
-/// Class IDs of the items that the code handles specially. Currencies are items too.
+/// Class IDs of the items that need special handling in the code. Currencies are items too.
 enum ItemClassId : std::uint32_t {
     kCoin = 17001,
     kDiamond = 17002,
@@ -64,8 +64,8 @@ public:
     std::uint32_t enabledLevel() const;
     std::uint32_t key() const { return enabledLevel(); }
     bool enabled() const;
-    /// Returns the points needed to reach a level from the previous one. For levels above the maximum, returns the
-    /// value for the maximum level.
+    /// Returns the number of points needed to upgrade the star from the previous level to `level`. The player earns
+    /// points by sacrificing heroes and souls. For levels above the maximum, returns the value for the maximum level.
     std::uint32_t quantityRequiredForLevel(std::uint32_t level) const;
 
 private:

@@ -15,10 +15,10 @@ public:
     float remainingSecond() const { return remainingSeconds_; }
     /// Returns the number of rewards that the player can still claim today.
     std::uint32_t remainingRewards() const { return remainingRewards_; }
-    /// Returns whether the player has claimed the last reward of the day. The server then sends 0 for all values.
+    /// Returns whether the player has claimed the last reward of the day. The server then sends 0 for all three values.
     bool areAllRewardsClaimed() const { return remainingSeconds_ == 0 && totalSeconds_ == 0 && remainingRewards_ == 0; }
     bool canBeClaimed() const { return remainingSeconds_ == 0 && !areAllRewardsClaimed(); }
-    /// Identifies the next reward in the request that claims it.
+    /// ID of the next reward, to be sent in the request that claims it.
     std::uint32_t orderNo = 0;
 
 private:

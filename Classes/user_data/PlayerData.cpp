@@ -1,5 +1,5 @@
-// Implements the `PlayerData` functions for loading, status, energy and morale. The functions for each kind of record
-// are in separate source files.
+// Implements the `PlayerData` functions for loading, status, energy and morale. The functions for heroes, equipment,
+// items and so on are in separate source files.
 #include "user_data/PlayerData.h"
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -47,7 +47,8 @@ void PlayerData::setPlayer(const schema::Player& player) {
     setStorage(player.storage());
     records::replaceAll(soulStars_, player.soul_stars());
     formation_.setFormation(player.formation());
-    // The formation also contains copies of its heroes. They are ignored because the heroes are only added now.
+    // Add the heroes after calling `setFormation`, so that it doesn't overwrite them with the copies in the formation's
+    // message.
     records::replaceAll(heroes_, player.storage().storage_hero().heroes());
 
     tickConnection_ =
@@ -93,7 +94,7 @@ void PlayerData::setMorale(std::uint32_t value, float elapsedSeconds) {
     morale_.elapsed_ = elapsedSeconds;
 }
 
-/// Applies the energy and morale from a background sync.
+/// Sets the energy and morale that the server sent in response to a background sync.
 void PlayerData::updateWithInfo(const schema::DataSyncPlayerInfo& info) {
     const auto secondsToNextEnergy = float(info.player_energy_next_sync_seconds());
     const auto secondsToNextMorale = float(info.player_morale_next_sync_seconds());

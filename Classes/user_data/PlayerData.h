@@ -38,9 +38,9 @@ class HeroSoulData;
 class SkillData;
 class SkillFragmentData;
 
-/// The client's copy of everything that the player owns. All changes come from the server, except that energy and
-/// morale regenerate between its responses. Records are shared pointers: a screen that holds a record sees its changes
-/// and keeps it alive even after `PlayerData` has removed it.
+/// The client's copy of everything that the player owns. All changes come from the server, except that the client also
+/// regenerates energy and morale between responses. Records are shared pointers: a screen that holds a record sees its
+/// changes, and can still use the record after `PlayerData` has removed it.
 class PlayerData : public utility::Singleton<PlayerData> {
 public:
     using HeroDataPtr = std::shared_ptr<HeroData>;
@@ -123,12 +123,12 @@ public:
     std::uint32_t itemQuantityForClassId(std::uint32_t classId) const;
     void setItemQuantityForClassId(std::uint32_t classId, std::uint32_t quantity);
     bool itemExists(std::uint32_t classId) const;
-    /// Returns the items that the backpack shows.
+    /// Returns the items to list in the backpack, without empty stacks and hidden items.
     RecordList<ItemData> items() const;
     std::uint32_t amountForCurrencyType(int currency) const;
     std::uint32_t quantityWithTypeForClassId(int rewardType, std::uint32_t classId) const;
     SoulStarDataPtr soulStarForStatusType(pb::entity::common::StatusType type) const;
-    /// Returns all soul stars, including locked ones.
+    /// Despite its name, returns all soul stars, not only the enabled ones.
     const RecordList<SoulStarData>& enabledSoulStars() const { return soulStars_; }
 
     // --- Changes sent by the server

@@ -167,7 +167,7 @@ void PlayerData::updateItemWithDiff(const Diff_MiscDiff& diff) {
     // REMOVE doesn't delete the stack: `quantity` is the number of items that remain.
     const auto item = itemForClassId(id);
     item->message().set_quantity(diff.quantity());
-    // If the player didn't have the item, `itemForClassId` has returned a new stack.
+    // If the player didn't have the item, `itemForClassId` returned a new stack, which must be added to the list.
     if (diff.method() == Diff_Method_REPLACE && !itemExists(id)) insert(item);
 }
 

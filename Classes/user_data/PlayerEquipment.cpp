@@ -61,7 +61,8 @@ RecordList<EquipmentData> PlayerData::idleEquipmentsForCategory(int category) co
 
 void PlayerData::insertEquipment(EquipmentDataPtr equipment) {
     const std::uint32_t id = equipment->key();
-    // Search all categories for the old record: the new one may have a different category.
+    // Remove an old record with the same ID. Search all categories, because the new record may have a different
+    // category.
     for (auto& [category, list] : equipments_)
         if (records::remove(list, id)) LOG_WARNING("equipment exists! id:%u", id);
     auto& list = equipments_[equipment->information().category()];

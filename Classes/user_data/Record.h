@@ -7,13 +7,12 @@
 
 namespace qorv::user_data {
 
-/// Logs a warning that the game's tables don't contain the class of a record. `recordType` is the type of record, such
-/// as "hero".
+/// Logs a warning that the game's tables don't contain the class of a record. `recordType` names the kind of record,
+/// for example "hero".
 void warnUnknownClass(const char* callingFunction, const char* recordType, std::uint32_t classId);
 
-/// Base class for everything that the player owns. Combines a message from the server with the matching row in the
-/// game's tables. If the tables don't contain the record's class, the row contains default values, and a warning is
-/// logged.
+/// Base class for everything that the player owns. Combines a message from the server with the matching row of the
+/// game's tables (static game data). If there is no matching row, uses default values and logs a warning.
 template <class Message, class Information>
 class Record {
 public:

@@ -28,7 +28,7 @@ std::shared_ptr<ReplayData> ReplayData::replayDataForCampaign(
 std::shared_ptr<ReplayData> ReplayData::replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                               std::uint32_t viewerPlayerId) {
     auto data = std::make_shared<ReplayData>(kAgainstPlayer, replay);
-    data->previousRating = kFullRating;  // only campaign stages have a rating that can improve
+    data->previousRating = kFullRating;  // the maximum, so that the battle doesn't count as an improved rating
     data->viewerPlayerId = viewerPlayerId;
     return data;
 }
@@ -38,7 +38,9 @@ bool ReplayData::isViewerDefender() const {
 }
 
 int ReplayData::rating() const {
-    constexpr int kDefeatRatings = 3;  // 1 to 3 are defeats, 4 to 6 the corresponding victories
+    // Ratings 1 to 3 are defeats, 4 to 6 are victories. Adding or subtracting 3 converts the attacker's rating to the
+    // defender's.
+    constexpr int kDefeatRatings = 3;
     const int attackerRating = replay->result().title();
     if (!isViewerDefender()) return attackerRating;
     const bool hasAttackerWon = attackerRating > kDefeatRatings;

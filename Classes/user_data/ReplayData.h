@@ -32,12 +32,11 @@ struct ReplayData {
     static std::shared_ptr<ReplayData> replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                              std::uint32_t viewerPlayerId);
 
-    /// Returns whether the viewer was the defender. If so, the replay's result has to be reversed, because it is stored
-    /// from the attacker's perspective.
+    /// Returns whether the viewer was the defender. The stored result must then be reversed, because it is from the
+    /// attacker's perspective.
     bool isViewerDefender() const;
     bool win() const;
-    /// Returns the rating from the viewer's perspective: 1 to 3 for a defeat, 4 to 6 for a victory. Within each group,
-    /// a higher number means a more decisive result.
+    /// Returns the rating for the viewer: 1 (narrow) to 3 (heavy) for a defeat, 4 (narrow) to 6 (clear) for a victory.
     int rating() const;
     std::uint32_t maximumDamage() const;
     static std::uint32_t getMaximumDamage(const Damages& damages);

@@ -97,7 +97,7 @@ float SkillData::upgradeProbability(const RecordList<SkillData>& materials) cons
     float materialWeight = 0;
     for (const auto& material : materials)
         materialWeight += float(material->message().level()) * qualityWeight(material->information().quality());
-    // The required weight doubles with each level.
+    // To keep the same chance of success, the total weight of the materials must double with each level of the skill.
     const int earlierUpgrades = int(std::clamp(level, 1u, 10u)) - 1;
     const float requiredWeight = qualityWeight(quality) * std::ldexp(1.0f, earlierUpgrades);
     const float countFactor = kCountFactors[std::min(materials.size(), std::size(kCountFactors) - 1)];

@@ -19,14 +19,14 @@ bool isBetter(const std::shared_ptr<Data>& a, const std::shared_ptr<Data>& b) {
 template <class Data, class Compare>
 bool sortWithSelectedFirst(RecordList<Data>& list, const std::shared_ptr<Data>& selected, Compare comesBefore) {
     std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) {
-        if (a == selected || b == selected) return b != selected;  // a record must not come before itself
+        if (a == selected || b == selected) return b != selected;  // if both are `selected`, neither comes first
         return comesBefore(a, b);
     });
     return selected && !list.empty() && list.front() == selected;
 }
 
-/// Sorts stacks of fragments. Stacks with enough fragments to assemble an item come first. Within each group, higher
-/// quality comes first, then larger quantity.
+/// Sorts stacks of fragments: first those with enough fragments to assemble an item, then by quality and quantity,
+/// highest first.
 template <class Data>
 void sortFragments(RecordList<Data>& stacks) {
     const auto sortKey = [](const Data& stack) {

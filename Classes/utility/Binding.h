@@ -1,6 +1,6 @@
-// Binds layouts to classes. Each class has a binding table that lists the members set by the layout, the functions
-// called by the layout's buttons, and the classes of other widgets in the layout. The layout loader uses this table to
-// create the nodes.
+// Binds layout files to classes. Each class has a binding table that lists the members set by the layout, the functions
+// called by the layout's buttons, and the classes of other widgets in the layout. The layout loader uses these tables
+// to create and connect the nodes.
 #pragma once
 #include <cstring>
 #include <functional>
@@ -20,8 +20,8 @@
 
 namespace qorv {
 
-/// Type-erased pointer to a member variable or member function. The function pointers in the same table row convert it
-/// back to its actual type.
+/// Type-erased pointer to a member variable or member function. The function pointers stored next to it in the binding
+/// table convert it back to its actual type.
 class ErasedPointer {
 public:
     template <class Pointer>
@@ -40,15 +40,15 @@ private:
     unsigned char bytes_[2 * sizeof(void*)] = {};
 };
 
-/// Binding table of a class. It doesn't depend on the type of the class, and its rows are plain values. This keeps the
-/// template code small and fast to compile.
+/// Maps the names in a layout file to the members and functions of a class. Also lists the classes of the other widgets
+/// in the layout. Type-erased and filled with plain values, to keep the template code small and fast to compile.
 struct BindingTable {
     struct Member {
         const char* name;
         ErasedPointer pointer;
         /// Sets the member to `node`. Returns false if the node has the wrong type.
         bool (*assign)(const Member& row, engine::Node* owner, engine::Node* node);
-        /// If the member is still null, creates a node for it and returns true. This pointer is null for optional
+        /// If the member is null, creates a node for it and returns true. This function pointer is null for optional
         /// members.
         bool (*createIfMissing)(const Member& row, engine::Node* owner);
     };
@@ -62,8 +62,8 @@ struct BindingTable {
     /// Class of another widget in the layout.
     struct WidgetClass {
         void (*registerClass)(engine::LoaderLibrary& library);
-        /// Also registers the classes of the widgets in that widget's own layout. Null for classes without a binding
-        /// table.
+        /// Like `registerClass`, but also registers the widget classes that the widget's own layout uses. Null for
+        /// classes without a binding table.
         void (*registerWithWidgets)(engine::LoaderLibrary& library);
     };
     std::vector<Member> members;
@@ -88,7 +88,6 @@ struct BindingTable {
     engine::MenuHandler menuHandler(engine::Node* owner, const std::string& name) const;
 };
 
-/// Interface for classes with a binding table.
 class WidgetWithBindingTable {
 public:
     virtual void createMissingMembers() = 0;
@@ -97,8 +96,8 @@ protected:
     ~WidgetWithBindingTable() = default;
 };
 
-/// Replaces the missing members of all nodes in a newly loaded layout, so that the client works even if the layout is
-/// incomplete.
+/// Creates empty nodes for all required members that a newly loaded layout doesn't contain, so that the client works
+/// even if the layout is incomplete.
 void createMissingMembers(engine::Node* root);
 
 /// Fills the binding table of class `Self`.
@@ -134,12 +133,12 @@ public:
         }
         return *this;
     }
-    /// Adds functions that buttons and menu items call. The click sound is played first, except for handlers without
-    /// sound.
+    /// Adds functions that are called by buttons and menu items. Each call plays the click sound first, unless the
+    /// function was added with `handlersWithoutSound`.
     Binding& handlers(std::initializer_list<Handler> handlers) { return addHandlers(handlers, true); }
     Binding& handlersWithoutSound(std::initializer_list<Handler> handlers) { return addHandlers(handlers, false); }
-    /// Adds handlers for several buttons that all call `target`, a method or callback of the class. It receives the
-    /// code that identifies the button.
+    /// Adds handlers for several buttons. They all call `target`, a method or a callback member of the class, with the
+    /// code of the tapped button.
     template <class Target>
     Binding& buttonHandlers(Target target, std::initializer_list<std::pair<const char*, int>> codes) {
         return addButtonHandlers(target, codes, true);
@@ -229,8 +228,8 @@ engine::Node* loadLayoutRoot(const char* pathFormat,
 
 /// Returns the timeline player of the node's layout, or null if the layout has no timelines.
 engine::TimelinePlayer* timelinePlayerOf(const engine::Node* root);
-/// Runs a timeline of the node's layout. Does nothing if the layout has no timelines. `onEnd` is called at the end of
-/// the timeline, unless another timeline has replaced it.
+/// Plays a timeline (animation) of the node's layout. Does nothing if the layout has no timelines. `onEnd` is called at
+/// the end of the timeline, unless another timeline has replaced it.
 void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> onEnd = {});
 /// Sets the delegate that is called when a timeline ends. Null removes the delegate. Does nothing if the layout has no
 /// timelines.
@@ -244,9 +243,9 @@ template <class Base, class Interface>
 using AddInterface = std::conditional_t<std::is_base_of_v<Interface, Base>, EmptyClass<Base, Interface>, Interface>;
 }  // namespace layout_details
 
-/// Base class for all widgets that layouts create. `Self` defines its class name as `kClass` and, if it has a layout of
-/// its own, the layout's path as `kLayout`. It fills its binding table in `static void bind(Binding<Self>&)`. To extend
-/// another widget, pass that widget as `Base`.
+/// Base class for all widgets that layouts create. `SelfClass` is the derived class. It defines its name in layouts as
+/// `kClass`, fills its binding table in `static void bind(Binding<Self>&)`, and, if it has its own layout, defines the
+/// layout's path as `kLayout`. To extend another widget, pass that widget as `Base`.
 template <class SelfClass, class Base = engine::Node>
 class LayoutWidget : public Base,
                      public layout_details::AddInterface<Base, engine::MemberBinder>,
@@ -321,7 +320,7 @@ public:
     }
 
 protected:
-    /// Runs a timeline. `onEnd` is called at its end, unless another timeline has replaced it or this widget has been
+    /// Plays a timeline. `onEnd` is called at its end, unless another timeline has replaced it or this widget has been
     /// destroyed.
     void playTimeline(std::string_view timeline, std::function<void()> onEnd = {}) {
         playTimelineOf(this, timeline, onEnd ? engine::bindWeak(this, std::move(onEnd)) : std::move(onEnd));
@@ -334,11 +333,11 @@ private:
     static constexpr bool kBaseIsWidget = std::is_base_of_v<engine::MemberBinder, Base>;
 };
 
-/// Logs that a widget couldn't be initialized because its owner's layout doesn't contain it.
+/// Logs that a widget couldn't be initialized because it is missing from the layout.
 void logMissingWidget(const char* callingFunction);
 
-/// Calls a widget's `onLayoutLoaded`. Use this function after the layout of the widget's owner has been loaded. If that
-/// layout doesn't contain the widget, logs the error instead.
+/// Calls `onLayoutLoaded` on a widget inside another widget's layout. Needed because `load` only calls it on the
+/// outermost widget. Logs an error if `widget` is null, which means that it is missing from the layout.
 template <class Widget, class... Args>
 void initWidget(const Owned<Widget>& widget, Args&&... args) {
     if (widget)
@@ -347,8 +346,8 @@ void initWidget(const Owned<Widget>& widget, Args&&... args) {
         logMissingWidget(__PRETTY_FUNCTION__);
 }
 
-/// Value that determines which timeline is shown. Its initial value should be invalid, so that the first call to
-/// `setIfDifferent` always returns true.
+/// The value that a widget currently displays, used to skip redundant updates. The initial value should be one that is
+/// never displayed, so that the first call to `setIfDifferent` always returns true.
 template <class T>
 class DisplayedValue {
 public:

@@ -5,9 +5,9 @@
 
 namespace qorv::utility {
 
-/// Caches the latest response to one kind of server request, so that several screens can show it. The cache is empty
-/// until the first response arrives. It is cleared when a new session starts. Instances must exist until the process
-/// ends, because the callbacks that they register in `Session` can't be removed.
+/// Cache for the latest response to one type of server request, so that several screens can show it. Empty until the
+/// first response arrives. Cleared when a new session starts. Instances must never be destroyed, because the callbacks
+/// that they register in `Session` can't be removed.
 template <class Message>
 class CachedResponse {
 public:

@@ -9,7 +9,7 @@
 namespace qorv::utility {
 namespace {
 
-/// Returns the open files by path. The map is never destroyed.
+/// Maps the paths of the open files to their objects. Never destroyed.
 std::map<std::string, std::shared_ptr<ConfigFile>>& openConfigFiles() {
     static auto* const filesByPath = new std::map<std::string, std::shared_ptr<ConfigFile>>;
     return *filesByPath;

@@ -155,7 +155,7 @@ bool IoKit::calculateMd5ForFile(const std::string& path, std::string& out) {
 
 // --- Localized files
 
-constexpr const char* kCurrentLanguage = "";  // for `makeLocalizedPath`
+constexpr const char* kCurrentLanguage = "";  // an empty language selects the current one
 
 std::string IoKit::makeLocalizedFileName(const std::string& format) {
     const std::string path = Singleton<Localization>::instance().makeLocalizedPath(format, kCurrentLanguage);
@@ -166,7 +166,7 @@ engine::Node* IoKit::loadLocalizedNode(const std::string& format, const PreLoadC
                                        const PostLoadCallback& postLoadCallback) {
     engine::LoaderLibrary library;
     if (preLoadCallback) preLoadCallback(library);
-    // The layout loader itself adds the file extension and searches for the file.
+    // Don't build the full path: the layout loader adds the file extension and searches for the file itself.
     const std::string path = Singleton<Localization>::instance().makeLocalizedPath(format, kCurrentLanguage);
     engine::Node* const root = engine::loadLayout(path, library);
     if (!root) LOG_INFO("can't read node graph from %s", format.c_str());

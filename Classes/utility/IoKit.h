@@ -27,7 +27,7 @@ enum PathOption {
 
 namespace utility {
 
-/// Functions for file access. They log errors and report them through their return values. They never throw exceptions.
+/// Functions for file access. Errors are logged and reported through the return value, never as exceptions.
 class IoKit {
 public:
     using PreLoadCallback = std::function<void(engine::LoaderLibrary& library)>;
@@ -47,8 +47,8 @@ public:
 
     /// Writes a file. Creates missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
-    /// Like `writeBinary`, but faster for many files. The new content only survives a power failure after
-    /// `engine::syncDiskOf` has been called.
+    /// Like `writeBinary`, but doesn't flush the file to the disk, which is faster for many files. Call
+    /// `engine::syncDiskOf` afterwards, so that the new content survives a power failure.
     static bool writeAtomicallyUnsynced(const std::string& path, const void* bytes, std::size_t size);
     /// Renames a completely written file. After a power failure, `finalPath` contains either its old content or the
     /// complete new one.

@@ -76,7 +76,8 @@ std::string elidedText(float maxWidth, const std::string& text, engine::Font* fo
     for (const char32_t character : characters) {
         textWidth += font->glyph(character).advance;
         if (textWidth > maxWidth) return engine::encodeUtf8(characters.substr(0, charactersBeforeEllipsis)) + kEllipsis;
-        // The rest of the text may still fit, so only remember where to cut it if it doesn't.
+        // Don't truncate the text yet: the rest may still fit. Only count the characters that fit in front of an
+        // ellipsis.
         if (textWidth <= maxWidth - ellipsisWidth) ++charactersBeforeEllipsis;
     }
     return text;

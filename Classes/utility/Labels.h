@@ -32,7 +32,7 @@ void setTextWithinHeight(float maxHeight, engine::TextLabel* label, engine::Font
 /// Scales the label down if it's wider than `maxWidth`.
 void shrinkToWidth(float maxWidth, engine::TextLabel* label);
 
-/// Returns the text. If it's wider than `maxWidth`, shortens it and appends "...".
+/// Returns the text. If it's wider than `maxWidth`, truncates it and appends "...".
 std::string elidedText(float maxWidth, const std::string& text, engine::Font* font);
 
 }  // namespace qorv

@@ -1,9 +1,10 @@
-// List of all classes that layouts create. Tests use it to check that the layouts contain the members, handlers and
-// timelines that the classes need. Release builds don't contain the list. Each class is registered next to its code:
-//   LAYOUT_CLASS(ListItemLayer, "requested", "friend");     a class and its timelines, which may also be an array
-//   LAYOUT_CLASS(QuantityInputUi);                          the view of a popup, by default with "enter" and "exit"
+// Registry of all classes that layout files can create. Tests use it to check that the layouts contain the members,
+// handlers and timelines (animations) that the classes need. Release builds don't contain the registry. Each class is
+// registered next to its code:
+//   LAYOUT_CLASS(ListItemLayer, "requested", "friend");     a class and its timelines, as strings or arrays of strings
+//   LAYOUT_CLASS(QuantityInputUi);                          a popup's view; default timelines: "enter" and "exit"
 //   LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);        one of several classes with the same name. The first
-//                                                           argument is the end of the layout's path.
+//                                                           argument is the layout file that uses this class.
 #pragma once
 #include <string>
 #include <type_traits>
@@ -19,12 +20,14 @@ namespace qorv {
 struct BindingTable;
 
 struct LayoutClass {
-    std::string name;    // name in layouts; empty for a plain control without members
-    std::string layout;  // end of the layout's path if other classes have the same name; otherwise empty
+    std::string name;  // class name in layout files; empty for classes without a binding table
+    /// Name of the layout file that uses this class. Only set if several classes have the same `name`.
+    std::string layout;
     std::vector<std::string> timelines;
     void (*registerClassOnly)(engine::LoaderLibrary& library) = nullptr;
     std::vector<const BindingTable*> (*tables)() = nullptr;  // binding tables of the class and its base classes
-    engine::Node* (*load)() = nullptr;                       // loads the class with its own layout; null if it has none
+    /// Creates a widget of this class from its layout file. Null if the class has no layout file of its own.
+    engine::Node* (*load)() = nullptr;
 };
 
 #ifdef NDEBUG
@@ -52,8 +55,8 @@ void appendTables(std::vector<const BindingTable*>& tables) {
     }
 }
 
-/// Whether layouts can set members of the class. False for engine controls that only get a touch priority, because they
-/// have no binding table of their own.
+/// Whether the class has its own binding table, so that layouts can set its members. False for classes that only give
+/// an engine control a fixed touch priority.
 template <class Class>
 concept HasBindingTable = std::is_same_v<typename Class::Self, Class>;
 

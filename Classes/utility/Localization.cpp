@@ -84,7 +84,7 @@ Placeholder parsePlaceholder(const std::string& pattern, std::size_t start) {
         return position < pattern.size() && characters.find(pattern[position]) != std::string_view::npos;
     };
     const auto readNumber = [&] {
-        std::size_t number = 0;  // limited to three digits, because a wrong pattern could request a huge width
+        std::size_t number = 0;  // at most three digits, so that a malformed pattern can't request a huge width
         while (isNextOneOf("0123456789") && number < 100) number = number * 10 + std::size_t(pattern[position++] - '0');
         return number;
     };

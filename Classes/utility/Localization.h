@@ -49,8 +49,8 @@ requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string argume
 }
 }  // namespace details
 
-/// Returns the text for the key with its placeholders filled in. Never throws an exception, even if the placeholders in
-/// a translation are wrong.
+/// Returns the text for the key with its placeholders filled in. Never throws an exception, even if a translation
+/// contains invalid placeholders.
 template <class... Arguments>
 std::string formatText(const std::string& key, const Arguments&... arguments) {
     return formatPattern(localizedString(key), {details::argumentText(arguments)...});

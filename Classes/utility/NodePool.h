@@ -15,13 +15,14 @@ public:
     /// `createObject` must return an autoreleased object, as `createNode` does, or null.
     explicit NodePool(std::function<T*()> createObject) : createObject_(std::move(createObject)) {}
 
-    /// Returns the object that was freed last. If the pool is empty, returns a new object, or null if it can't be
-    /// created.
+    /// Takes the most recently added object out of the pool. If the pool is empty, returns a new object, or null if it
+    /// can't be created.
     engine::Ref<T> alloc() {
         if (unusedObjects_.empty()) return createObject_();
         engine::Ref<T> object = std::move(unusedObjects_.back());
         unusedObjects_.pop_back();
-        object->removeFromParent();  // an object that was freed in its own `onExit` may still have a parent
+        // An object that was returned to the pool in its own `onExit` may still have a parent.
+        object->removeFromParent();
         return object;
     }
     /// Puts an object into the pool. Does nothing if the pool is full.

@@ -34,7 +34,7 @@ template <class T>
 std::shared_ptr<T> shared_from_object(T* object) {
     if (!object) return nullptr;
     object->retain();
-    return std::shared_ptr<T>(object, ReleaseObject());  // also releases the object if the constructor fails
+    return std::shared_ptr<T>(object, ReleaseObject());  // the deleter runs even if `shared_ptr`'s constructor throws
 }
 
 /// Calls a copy of the function, because the call may destroy the object that contains the original. Does nothing if

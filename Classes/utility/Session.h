@@ -15,8 +15,8 @@ public:
 };
 
 /// Value that a screen keeps while it is closed, for example the selected tab. Each new session resets it to its
-/// initial value. Instances must exist until the process ends, because the callbacks that they register in `Session`
-/// can't be removed.
+/// initial value. Instances must never be destroyed, because the callbacks that they register in `Session` can't be
+/// removed.
 template <class T>
 class SessionScoped {
 public:

@@ -21,7 +21,7 @@ SoundManager::SoundManager() { audio().preloadEffect(kUiEffectFiles[kButton]); }
 void SoundManager::playMusic(const std::string& file, bool loops) {
     if (file == currentMusic_) return;
     if (isMusicEnabled()) audio().playMusic(file, loops);
-    // Also set while music is turned off. After turning it on, call `stopMusic` first to play the same file.
+    // Remember the file even if music is turned off. Further calls for this file are then ignored until `stopMusic`.
     currentMusic_ = file;
 }
 

@@ -16,7 +16,8 @@ public:
     virtual ~SoundManager() = default;
 
     /// Plays a music file. Does nothing if this file is already the current music. If music is turned off, the file
-    /// becomes the current music without being played: after turning music on, call `stopMusic` before `playMusic`.
+    /// becomes the current music without being played. To play it after music has been turned on, call `stopMusic`,
+    /// then `playMusic`.
     void playMusic(const std::string& file, bool loops);
     void preloadMusic(const std::string& file);
     void stopMusic();

@@ -16,7 +16,7 @@ struct Attribute {
     std::int32_t (Status::*value)() const;
     const char* title;
 };
-// In the order of `StatusType`.
+// In the order of `StatusType`, because `findAttribute` uses the type as an index.
 constexpr Attribute kAttributes[] = {
     {HEALTH, &Status::has_health, &Status::health, "HEALTH"},
     {MANA, &Status::has_mana, &Status::mana, "MANA"},

@@ -39,7 +39,7 @@ void Utf8String::resize(std::string& text, unsigned characters) {
 
 std::string Utf8String::excerptOf(const std::string& text, unsigned maxWidth) {
     unsigned width = 0;
-    std::size_t lastWordEnd = 0;  // last position where the text can be cut without dividing a Latin word
+    std::size_t lastWordEnd = 0;  // last position where the text can be cut without splitting a Latin word
     bool isPreviousLatin = true;
     for (std::size_t position = 0; position < text.size(); position = nextCharacter(text, position)) {
         const bool isLatin = isLatinAt(text, position);

@@ -1,5 +1,4 @@
-// Analytics SDK, which collects data on how the game is played. This implementation sends nothing: it only records the
-// calls to it (see Record.h).
+// Fake analytics SDK. Instead of sending data, it records the calls, so that tests can check them (see Record.h).
 #pragma once
 #include <map>
 #include <string>
@@ -12,7 +11,8 @@ struct TDTalkingDataGA {
     static void onEvent(const char* name, const EventParameters* parameters);
 };
 
-/// Reports the player's account. `setAccount` always returns the same object, which is never destroyed.
+/// Account data of the player, for the analytics service. `setAccount` selects the account to which the other functions
+/// apply. It always returns the same object.
 class TDAccount {
 public:
     static TDAccount* setAccount(const char* id);
@@ -32,7 +32,7 @@ struct TDItem {
     static void onUse(const char* item, int count);
 };
 
-/// Reports purchases with real money.
+/// Reports in-app purchases.
 struct TDVirtualCurrency {
     static void onChargeRequest(const char* orderId, const char* iapId, double currencyAmount, const char* currencyType,
                                 double virtualCurrencyAmount, const char* paymentType);

@@ -19,7 +19,7 @@ public:
 
 private:
     void deliverResponses(float) {
-        // Take the responses out of the queue first: the client may make further calls while it handles them.
+        // Empty the queue first, because the client may call the SDK again while it handles a response.
         const auto responses = std::exchange(pendingResponses_, {});
         for (const auto& deliverResponse : responses) deliverResponse();
     }
@@ -33,7 +33,8 @@ ResponseQueue& responseQueue() {
 
 void recordCall(const std::string& call) { simulation().calls.push_back(call); }
 
-/// Passes the simulated response to this function call to `reportResult` in the next frame, if there is a response.
+/// Passes the simulated response for `functionName` to `reportResult` in the next frame. Does nothing if `simulation()`
+/// has no response for this function.
 void respondLater(const std::string& functionName, void (*reportResult)(int code, const std::string& message)) {
     const auto it = simulation().responses.find(functionName);
     if (it == simulation().responses.end()) return;
@@ -41,15 +42,15 @@ void respondLater(const std::string& functionName, void (*reportResult)(int code
     responseQueue().add([reportResult, response] { reportResult(response.code, response.message); });
 }
 
-/// Notifies the game's servers of a payment, as a real channel's server does. The Java application sends the request.
+/// Notifies the game servers of a payment, as a real app store's payment server does. The Java application sends the
+/// request.
 void notifyServers(const std::string& state) {
     if (simulation().order.empty()) return;  // no payment has been started
     engine::callJava("host/ChannelServer", "reportPayment", "(Ljava/lang/String;)V",
                      {"order_id: \"" + simulation().order + "\" state: " + state});
 }
 
-/// Returns a payment's product, server and player as fields of the message that `notifyServers` sends. Omits those that
-/// the game hasn't specified.
+/// Formats the payment's product, server and player as message fields for `notifyServers`. Omits missing parameters.
 std::string describePurchase(const std::map<std::string, std::string>& purchaseParameters) {
     constexpr std::pair<const char*, const char*> kMessageFields[] = {
         {"Product_Id", "pay_id"}, {"Server_Id", "server_id"}, {"Role_Id", "player_id"}};
@@ -75,15 +76,15 @@ void reportActionResult(int code, const std::string& message) {
 }
 
 void reportPaymentResult(int code, const std::string& message) {
-    // The SDK reports success as 0 or 7, and failure as 1 to 4. After any other code, the payment is still open.
+    // Result codes: 0 and 7 mean success, 1 to 4 mean failure. After any other code, the payment is still pending.
     const bool isPaid = code == 0 || code == 7;
     const bool hasFailed = code >= 1 && code <= 4;
     if (isPaid) notifyServers("PAID");
     if (hasFailed) notifyServers("GIVEN_UP");
     auto& plugins = anysdk::framework::AgentManager::getInstance()->iapPlugins();
     if (plugins.empty()) return;
-    auto* const listener = plugins.begin()->second.resultListener();  // the game only pays with the first plug-in
-    const auto info = simulation().product;                           // a copy: the listener may start another payment
+    auto* const listener = plugins.begin()->second.resultListener();  // the game only uses the first plug-in
+    const auto info = simulation().product;                           // a copy: another payment would overwrite it
     if (listener) listener->onPayResult(code, message, info);
 }
 
@@ -119,7 +120,7 @@ void IapPlugin::payForProduct(const Texts& product) {
     // The random part keeps order numbers unique if two instances of the game start a payment in the same second.
     simulation().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orderCount) + '-' +
                          std::to_string(engine::randomNumber());
-    // Otherwise, `getOrderId` doesn't return the new number until a test sets it.
+    // Some app stores assign the order number later. A test simulates this by setting `latestOrder` itself.
     if (simulation().assignsOrderImmediately) simulation().latestOrder = simulation().order;
     channel::notifyServers("OPEN" + channel::describePurchase(product));
     channel::respondLater("pay", &channel::reportPaymentResult);

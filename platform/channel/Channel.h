@@ -1,5 +1,5 @@
-// Channel SDK, which provides the accounts and payments of the company that distributes the game. Its plug-ins report
-// their results asynchronously, by calling listeners on the main thread.
+// Channel SDK: the app store's login and payment library. Its plug-ins report their results asynchronously, by calling
+// listeners on the main thread.
 #pragma once
 #include <map>
 #include <optional>
@@ -27,8 +27,8 @@ protected:
     ~PayResultListener() = default;
 };
 
-/// Plug-in for the channel's accounts. Every channel supports `login`. Other functions, such as "logout", are called by
-/// name, and not every channel supports them.
+/// Plug-in for the player's account at the channel (the app store). Every channel supports `login`. Optional functions,
+/// such as "logout", are called by name with `callFuncWithParam`.
 class UserPlugin {
 public:
     /// Doesn't take ownership of the listener.
@@ -43,15 +43,15 @@ private:
     ActionListener* listener_ = nullptr;
 };
 
-/// Plug-in for one of the channel's payment methods.
+/// Plug-in for one of the app store's payment methods.
 class IapPlugin {
 public:
     /// Doesn't take ownership of the listener.
     void setResultListener(PayResultListener* listener) { listener_ = listener; }
     PayResultListener* resultListener() const { return listener_; }
     void payForProduct(const Texts& product);
-    /// Returns the most recent order number. It may belong to an earlier payment, because some channels don't assign
-    /// the number immediately when a payment starts.
+    /// Returns the most recently assigned order number. Some app stores assign it only after the payment has started;
+    /// until then, returns the previous payment's number.
     std::string getOrderId() const;
 
 private:
@@ -69,7 +69,7 @@ public:
     void unloadAllPlugins();
     std::string getChannelId() const;
 
-    /// Returns null if the channel has no accounts.
+    /// Returns null if the app store has no user accounts.
     UserPlugin* userPlugin() { return user_ ? &*user_ : nullptr; }
     std::map<std::string, IapPlugin>& iapPlugins() { return iap_; }
 

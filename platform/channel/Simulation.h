@@ -1,5 +1,5 @@
-// Simulated channel SDK responses, and a record of the calls to the SDK. By default every call succeeds; tests can
-// change that.
+// Fake of the channel SDK (the app store's login and payment library). It records all calls. By default, calls succeed;
+// tests can change the responses.
 #pragma once
 #include <array>
 #include <map>
@@ -10,13 +10,13 @@
 namespace channel {
 
 struct Response {
-    int code = 0;  // result code of the plug-in that was called
+    int code = 0;  // result code; the accounts plug-in and the payment plug-ins use different codes
     std::string message;
 };
 
-/// State of the simulated SDK, which tests read and change.
+/// State of the fake SDK. Tests read and change it.
 struct Simulation {
-    // These two settings are read when the plug-ins are loaded.
+    // Plug-ins that `AgentManager::loadAllPlugins` creates.
     bool hasUserPlugin = true;
     std::vector<std::string> iapPlugins = {"iap"};
 
@@ -28,7 +28,7 @@ struct Simulation {
     std::map<std::string, Response> responses = {
         {"login", {2, ""}}, {"logout", {7, ""}}, {"accountSwitch", {15, ""}}, {"exit", {12, ""}}, {"pay", {0, ""}}};
 
-    /// Whether a payment receives its order number immediately. If false, the game doesn't know the number until a test
+    /// Whether a payment receives its order number immediately. If false, `getOrderId` doesn't return it until a test
     /// sets `latestOrder`.
     bool assignsOrderImmediately = true;
     std::string latestOrder;
@@ -36,17 +36,17 @@ struct Simulation {
     // Recorded calls: the arguments of `AgentManager::init`, and the names of all functions called.
     std::array<std::string, 4> settings;
     std::vector<std::string> calls;  // such as "login", "pay" or "showToolBar 1"
-    /// Parameters and order number of the payment that `reportPaymentResult` reports next. This is the latest payment,
-    /// unless a test sets an older one.
+    /// Parameters and order number of the payment that `reportPaymentResult` reports next. These belong to the latest
+    /// payment, unless a test sets those of an older one.
     std::map<std::string, std::string> product;
     std::string order;
 };
 
 Simulation& simulation();
 
-/// These functions call the client's listener immediately, as if the player had done something on the channel's own
-/// pages. Tests use them for late responses and for results that the client hasn't requested. Before it calls the
-/// listener, `reportPaymentResult` notifies the game's servers of the payment.
+/// These functions call the client's listener immediately. Tests use them to simulate late or unsolicited results, such
+/// as a logout in the channel's own user interface. `reportPaymentResult` first notifies the game servers of the
+/// payment.
 void reportActionResult(int code, const std::string& message = "");
 void reportPaymentResult(int code, const std::string& message = "");
 

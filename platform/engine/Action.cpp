@@ -98,7 +98,7 @@ public:
 private:
     void apply(Node&, float progress) override {
         if (progress < 1 || !function_) return;
-        const auto function = function_;  // a copy: the function may run this action again
+        const auto function = function_;
         function();
     }
     std::function<void()> function_;

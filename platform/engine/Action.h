@@ -19,7 +19,8 @@ protected:
     virtual void onStarted(Node& node) { (void)node; }
     /// Applies the animation to the node. `progress` increases from 0 to 1. In the last call, it is always exactly 1.
     virtual void apply(Node& node, float progress) = 0;
-    /// Called when the action ends or is stopped. Undoes temporary changes to the node, for example to its visibility.
+    /// Called when the action ends or is stopped. Overrides undo temporary changes to the node, for example to its
+    /// visibility.
     virtual void onStopped(Node& node) { (void)node; }
 
 private:
@@ -31,7 +32,7 @@ private:
     Weak<Node> node_;
     float seconds_;
     float elapsed_ = 0;
-    unsigned runGeneration_ = 0;  // changes each time the action starts or stops
+    unsigned runGeneration_ = 0;  // changes when the action starts or stops, so that `advance` can detect it
 };
 
 // These functions create autoreleased actions for `Node::runAction`.

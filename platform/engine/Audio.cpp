@@ -39,8 +39,7 @@ void Audio::preloadMusic(const std::string& file) { loadedFiles_.insert(file); }
 void Audio::stopMusic() {
     music_.clear();
     sendToOutput([](SoundCard& card) { card.music.stop(); });
-    // Also reset the paused state. Otherwise, if the game ends while its music is paused, the next game in the same
-    // process would start without music.
+    // Also reset the paused state, so that the music isn't paused if the game is started again in the same process.
     resumeMusic();
 }
 
@@ -61,7 +60,7 @@ void Audio::playEffect(const std::string& file) {
     if (playedEffects_.size() == kMaxRecordedEffects) playedEffects_.erase(playedEffects_.begin());
     playedEffects_.push_back(file);
     loadedFiles_.insert(file);
-    const std::int64_t now = monotonicMilliseconds();        // the same time during a whole frame
+    const std::int64_t now = monotonicMilliseconds();        // constant during a frame
     if (frameMilliseconds_ != now) effectsInFrame_.clear();  // a new frame has begun
     frameMilliseconds_ = now;
     const bool isFirstInFrame = effectsInFrame_.insert(file).second;

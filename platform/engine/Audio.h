@@ -1,4 +1,4 @@
-// Music and sound effects. Missing files are silently ignored.
+// Music and sound effects. If a file is missing, nothing is played.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -10,13 +10,14 @@ namespace engine {
 
 class SoundCard;
 
-/// Keeps track of the music and sound effects that the game has requested and passes the requests to an output.
+/// Keeps track of the music and sound effects that the game has requested and passes the requests to the sound output
+/// (see `setOutput`).
 class Audio {
 public:
     static Audio& instance();
 
-    /// Function that receives each request as a task. It runs the task with the sound card, possibly on another thread.
-    /// If no output is set, the game is silent.
+    /// Function that receives each request as a task and runs it on the sound card, possibly on another thread. If no
+    /// output is set, the game is silent.
     using Output = std::function<void(std::function<void(SoundCard&)>)>;
     void setOutput(Output output) { output_ = std::move(output); }
 
@@ -24,7 +25,7 @@ public:
     void preloadMusic(const std::string& file);
     /// Stops the music. Its file stays loaded.
     void stopMusic();
-    /// Pauses the music until `resumeMusic` is called. Music that is started in the meantime is paused, too.
+    /// Pauses the current music, and any music that is started before `resumeMusic` is called.
     void pauseMusic();
     void resumeMusic();
     bool isMusicPlaying() const { return !music_.empty() && !musicPaused_; }

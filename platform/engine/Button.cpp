@@ -9,10 +9,10 @@
 namespace engine {
 namespace {
 
-constexpr int kControlPriority = 1;             // touch priority
-constexpr int kBehindOtherChildren = -1;        // z value
+constexpr int kControlPriority = 1;             // touch priority; nodes with lower values receive touches first
+constexpr int kBehindOtherChildren = -1;        // z value; children with lower values are drawn first
 constexpr float kMinTouchSize = 30;             // minimum size of a touch area, in points
-constexpr std::uint8_t kDisabledOpacity = 128;  // opacity of a disabled control without a separate image for this state
+constexpr std::uint8_t kDisabledOpacity = 128;  // opacity of disabled controls that have no image for this state
 
 constexpr std::pair<std::string_view, ButtonState> kFrameProperties[] = {
     {"frame", ButtonState::kNormal},
@@ -40,7 +40,7 @@ float distanceToNode(const Node& node, Point worldPoint) {
     const Point localPoint = node.toNodeSpace(worldPoint);
     const Size size = node.contentSize();
     const Point nearestPoint{std::clamp(localPoint.x, 0.0f, size.width), std::clamp(localPoint.y, 0.0f, size.height)};
-    if (nearestPoint == localPoint) return 0;  // avoids rounding errors in the conversion below
+    if (nearestPoint == localPoint) return 0;  // exactly 0 inside the node; the conversion below has rounding errors
     const Point offset = node.toWorldSpace(nearestPoint) - worldPoint;
     return std::hypot(offset.x, offset.y);
 }
@@ -157,7 +157,7 @@ void Button::refresh() {
 
 void Button::sendEvent(ButtonEvent event) {
     const Ref<Button> keepAlive(this);
-    const std::vector<Handler> handlers = handlers_;  // a copy: a handler may add others or destroy the button
+    const std::vector<Handler> handlers = handlers_;  // a copy: a handler may call `addHandler`
     for (const Handler& handler : handlers)
         if (handler.eventMask & unsigned(event)) handler.callback(this, event);
 }
@@ -193,7 +193,7 @@ bool Button::isTouchInside(const Touch& touch) const { return enabled_ && isInTo
 
 bool Button::onTouchBegan(const Touch& touch) {
     if (!isTouchInside(touch)) return false;
-    // In the margin around the button, another button may be nearer.
+    // Ignore touches in the margin around the button if another button is nearer.
     const bool isInMargin = !hitTest(touch);
     if (isInMargin && hasNearerButton(touchableAncestorOf(*this), *this, touch.location)) return false;
     pressed_ = true;
@@ -247,7 +247,7 @@ bool MenuItem::init() {
 
 void MenuItem::activate() {
     const Ref<MenuItem> keepAlive(this);
-    const MenuHandler handler = handler_;  // a copy: the handler may destroy the item
+    const MenuHandler handler = handler_;  // a copy: the handler may call `setHandler`
     if (enabled_ && handler) handler(this);
 }
 
@@ -308,7 +308,7 @@ bool Menu::init() {
 
 MenuItem* Menu::itemAt(const Touch& touch) const {
     MenuItem* nearestItem = nullptr;
-    // Start with the topmost item, which is preferred if the items overlap.
+    // Start with the topmost item, so that it is preferred if several items are equally near.
     for (auto child = children().rbegin(); child != children().rend(); ++child) {
         auto* const item = dynamic_cast<MenuItem*>(*child);
         if (!item || !item->isEnabled() || !isInTouchArea(*item, touch)) continue;

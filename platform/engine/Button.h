@@ -29,9 +29,8 @@ inline constexpr unsigned kAllButtonEvents = 63;
 
 enum class ButtonState { kNormal, kHighlighted, kDisabled, kSelected };
 
-/// Button with a title and an image for each state. A state without its own title or image uses those of the normal
-/// state. The touch priority of buttons is 1. Their touch area is at least 30 points wide and high, even if the button
-/// is smaller.
+/// Button with a title and an image for each state. States without a title or image use those of the normal state.
+/// Buttons have touch priority 1 and a touch area of at least 30 x 30 points, even if they are smaller.
 class Button : public Node {
 public:
     static Button* create();
@@ -87,7 +86,7 @@ private:
     bool pressed_ = false;
 };
 
-/// Menu item with an image for each state. Its touch area is at least 30 points wide and high.
+/// Menu item with an image for each state. Its touch area is at least 30 x 30 points.
 class MenuItem : public Node {
 public:
     static MenuItem* create();
@@ -121,8 +120,8 @@ private:
     bool selected_ = false;
 };
 
-/// Layer that handles touches for its menu items. The item under the finger is selected. Lifting the finger activates
-/// the item. The touch priority of menus is 1.
+/// Layer that handles touches for its menu items. Selects the item under the finger, and activates it when the finger
+/// is lifted. Menus have touch priority 1.
 class Menu : public Layer {
 public:
     static Menu* create();
@@ -141,7 +140,7 @@ protected:
     MenuItem* itemAt(const Touch& touch) const;
 
 private:
-    /// Selects an item instead of the current one. If `item` is null, no item is selected afterwards.
+    /// Selects an item and deselects the previous one. If `item` is null, no item is selected.
     void selectItem(MenuItem* item);
     void unselectItem() { selectItem(nullptr); }
     Ref<MenuItem> selectedItem_;  // item under the finger

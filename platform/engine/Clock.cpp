@@ -7,12 +7,12 @@
 namespace engine {
 namespace {
 
-/// Replacements for the default clocks and random number generator. Empty functions select the defaults.
+/// Sources of time and random numbers. An empty function selects the default.
 struct Sources {
     std::function<std::int64_t()> monotonicClock;
     std::function<std::chrono::system_clock::time_point()> wallClock;
     std::function<long()> randomSource;
-    double frameClockMilliseconds = 0;  // total time passed to `Director::step`
+    double frameClockMilliseconds = 0;  // sum of all frame times; used by the default monotonic clock
 };
 
 Sources& sources() {

@@ -13,7 +13,7 @@ std::int64_t monotonicMilliseconds();
 /// The device's wall clock.
 std::chrono::system_clock::time_point wallClock();
 std::time_t wallTime();
-/// Converts a time, by default the current one, to the device's time zone.
+/// Converts the current time, or `time`, to the device's time zone.
 std::tm localTime();
 std::tm localTime(std::time_t time);
 

@@ -11,8 +11,8 @@
 
 namespace engine {
 namespace {
-/// Maximum time, in seconds, by which animations and fades advance in one frame. It allows for a time scale of 4 at 20
-/// frames per second. With a lower limit, animations would fall behind code that uses the clock.
+/// Maximum time, in seconds, by which animations and fades advance in one frame. It is high enough for a time scale of
+/// 4 at 20 frames per second. With a lower limit, animations would lag behind code that uses the clock.
 constexpr double kMaxAnimationStep = 0.2;
 constexpr float kNoFade = 0;
 }  // namespace
@@ -43,7 +43,7 @@ struct Director::State {
     bool hasEnded = false;
     bool isPaused = false;
     std::int64_t pauseStartMilliseconds = 0;
-    double pauseSeconds = 0;  // length of the pauses since the last step, which is added to the next one
+    double pauseSeconds = 0;  // duration of pauses since the last step; added to the next step
 };
 
 Director::Director() : state_(new State) {}
@@ -56,7 +56,7 @@ Director& Director::instance() {
 // --- Scene stack. Requests only change `nextSceneStack`; the next `step` then performs a single scene change.
 
 void Director::run(Scene* scene) {
-    state_->hasEnded = state_->isPaused = false;  // an earlier game in this process may have set them
+    state_->hasEnded = state_->isPaused = false;  // may still be set if the game is started again in the same process
     state_->nextSceneStack.clear();
     replace(scene);
 }
@@ -125,7 +125,7 @@ void Director::performSceneChange() {
     const std::vector<Ref<Scene>> oldSceneStack = std::exchange(state_->sceneStack, state_->nextSceneStack);
     const Ref<Scene> newScene = state_->sceneStack.empty() ? Ref<Scene>() : state_->sceneStack.back();
     if (newScene != state_->runningScene) showScene(newScene);
-    // Stop the scenes that have been removed. `finishFade` stops a scene that is still fading out.
+    // Stop the timers and animations of removed scenes. If a scene is still fading out, `finishFade` stops them later.
     for (const Ref<Scene>& scene : oldSceneStack)
         if (scene != state_->fadingOutScene && !state_->isOnStack(scene)) scene->stopSubtree();
 }
@@ -159,7 +159,7 @@ void Director::step(double seconds) {
     advanceFrameClock(seconds);
     // After `end`, one more frame is needed to remove the scenes.
     if (state_->isPaused || (state_->hasEnded && !state_->isChangePending)) return;
-    // After a pause, timers in real time catch up. Animations continue where they stopped.
+    // After a pause, timers that use real time catch up. Animations continue where they stopped.
     const double realSeconds = seconds + std::exchange(state_->pauseSeconds, 0);
     const double scaledSeconds = std::min(seconds * state_->timeScale, kMaxAnimationStep);
     Scheduler::instance().advance(realSeconds, scaledSeconds);

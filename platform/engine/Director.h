@@ -15,9 +15,9 @@ public:
 /// Runs the frame loop and owns the scene stack.
 ///
 /// Scene changes take effect after the current callback has returned. If there are several requests in one frame, the
-/// scene requested last is on top. `replace` only affects the top of the stack. With a fade, the new scene enters, the
-/// old one exits, and then `onEnterTransitionFinished` is called on the new one. Without a fade, the old scene exits
-/// first.
+/// scene requested last is on top. `replace` only affects the top of the stack. With a fade, the new scene's `onEnter`
+/// is called first, then the old scene's `onExit` and the new scene's `onEnterTransitionFinished`. Without a fade, the
+/// old scene's `onExit` is called first.
 class Director {
 public:
     static Director& instance();
@@ -27,26 +27,26 @@ public:
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;
 
-    /// Starts a game with its first scene. Can be called again to start another game in the same process.
+    /// Starts the game with its first scene. Can be called again to restart the game in the same process.
     void run(Scene* scene);
     void replace(Scene* scene, float fadeSeconds = 0);
     void push(Scene* scene, float fadeSeconds = 0);
     void pop();
     void popToRoot();
-    /// Ends the game by removing all scenes. The host checks `hasEnded` and then stops its loop.
+    /// Ends the game by removing all scenes. The code that calls `step` checks `hasEnded`, and then stops its loop.
     void end();
     bool hasEnded() const;
 
     /// Returns the scene on screen. During a fade, this is the new scene. Returns null before the first scene.
     Scene* runningScene() const;
-    /// Whether the node belongs to the scene that will be on top after all pending scene changes.
+    /// Whether the node is part of the scene that will be on top after all pending scene changes.
     bool isInTopScene(const Node* node) const;
     /// Whether a scene change is pending or a fade is in progress.
     bool isChangingScene() const;
 
     /// Runs one frame: timers, actions and timelines, a pending scene change, drawing, and the release of autoreleased
-    /// objects. In a slow frame, animations and fades advance by no more than 0.2 seconds. Otherwise, animations that
-    /// begin in that frame could end before the player sees them.
+    /// objects. In a slow frame, animations and fades advance by at most 0.2 seconds, so that the player doesn't miss
+    /// short animations.
     void step(double seconds);
 
     /// Sets the speed at which the timers, actions and timelines of nodes run. Timers of other objects use real time.

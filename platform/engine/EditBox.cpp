@@ -11,8 +11,8 @@ namespace {
 constexpr float kMargin = 6;              // between the text and the edges, in points
 constexpr float kMinWrappingHeight = 40;  // minimum height of a field that wraps its text, in points
 constexpr Color kPlaceholderColor{166, 166, 166};
-constexpr int kTouchPriority = 1;  // as for buttons
-constexpr int kBehindText = -1;    // z value
+constexpr int kTouchPriority = 1;  // same as buttons
+constexpr int kBehindText = -1;    // z value, below that of the text
 constexpr char32_t kCursor = U'|';
 
 Weak<EditBox>& focusReference() {
@@ -70,7 +70,7 @@ void EditBox::setText(const std::string& text) {
 
 void EditBox::setMaxLength(unsigned characters) {
     maxLength_ = characters;
-    setText(text_);  // shortens a text that is too long
+    setText(text_);  // truncates the text if it is too long
 }
 
 void EditBox::setPlaceholder(const std::string& text) {
@@ -91,7 +91,7 @@ void EditBox::refresh() {
         const bool isSingleLine = boxSize.height < kMinWrappingHeight;
         return fitsWidth && (isSingleLine || textSize.height <= boxSize.height - kMargin);
     };
-    // Remove the beginning of the text until the rest fits. Long texts lose several characters at a time.
+    // Remove characters from the beginning until the rest fits: several at a time if the text is long, to save time.
     while (!fits() && visibleText.size() > 1) {
         visibleText.erase(0, visibleText.size() / 16 + 1);
         label_->setText(encodeUtf8(visibleText));
@@ -111,8 +111,8 @@ void EditBox::focus() {
     if (findFocused() == this) return;
     if (const Ref<EditBox> otherBox = focusReference().lock()) otherBox->endEditing();
     focusReference() = this;
-    // While it has the focus, the field receives touches before all other nodes. If the player taps a button, the field
-    // therefore reports the end of editing before the button's handler uses the text.
+    // While focused, receive touches before all other nodes, so that a tap on a button ends editing before the button's
+    // handler reads the text.
     unfocusedPriority_ = touchPriority();
     setTouchPriority(INT_MIN);
     refresh();

@@ -1,4 +1,3 @@
-// Text field for keyboard input.
 #pragma once
 #include <string>
 
@@ -10,8 +9,7 @@ class EditBox;
 class NineSlice;
 class TextLabel;
 
-/// Delegate for a text field. It is notified of the player's input, but not of changes that the program makes to the
-/// text.
+/// Delegate for a text field. `onTextChanged` is only called when the player changes the text, not by `setText`.
 class EditBoxDelegate {
 public:
     virtual void onTextChanged(EditBox* box, const std::string& text) { (void)box, (void)text; }
@@ -33,12 +31,12 @@ public:
     const std::string& text() const { return text_; }
     void setText(const std::string& text);
     void setPlaceholder(const std::string& text);
-    /// Sets the maximum length in characters, not bytes. Longer text is cut off. 0 means no limit.
+    /// Sets the maximum length in characters, not bytes. Longer text is truncated. 0 means no limit.
     void setMaxLength(unsigned characters);
     /// Doesn't take ownership of the delegate. Set it to null before the delegate is destroyed.
     void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
 
-    // Keyboard input. The text field that has the focus receives it.
+    // Keyboard input, which goes to the focused text field.
     static EditBox* findFocused();
     void focus();
     void endEditing();
@@ -55,14 +53,14 @@ protected:
     bool initWithSize(Size size, NineSlice* background);
 
 private:
-    /// Changes the text for the player, and notifies the delegate.
+    /// Sets the text after player input, and notifies the delegate if it has changed.
     void updateText(const std::string& text);
     void removeFocus();
     void refresh();
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;
-    int unfocusedPriority_ = 0;  // touch priority that is restored when the field loses the focus
+    int unfocusedPriority_ = 0;  // touch priority to restore when the field loses focus
     EditBoxDelegate* delegate_ = nullptr;
     Ref<TextLabel> label_;
 };

@@ -16,7 +16,7 @@ using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 const unsigned char* toBytes(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 unsigned char* toBytes(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
-constexpr int kSuccess = 1;  // result of OpenSSL's functions
+constexpr int kSuccess = 1;  // returned by OpenSSL's functions
 
 enum class Mode { kDecrypt = 0, kEncrypt = 1 };  // values defined by `EVP_CipherInit_ex`
 
@@ -34,11 +34,11 @@ Context createContext(Mode mode, std::string_view key, const unsigned char* nonc
 }
 
 /// Authenticates `associatedData` and writes the encrypted or decrypted data to `output`. When decrypting, returns
-/// false if the tag of the context doesn't match.
+/// false if the authentication tag doesn't match.
 bool encryptOrDecrypt(const Context& context, std::string_view associatedData, std::string_view data,
                       unsigned char* output) {
     int length = 0;
-    // Data without an output buffer is only authenticated.
+    // A null output buffer marks the data as associated data, which is authenticated but not encrypted.
     return EVP_CipherUpdate(context.get(), /*out=*/nullptr, &length, toBytes(associatedData),
                             int(associatedData.size())) == kSuccess &&
            EVP_CipherUpdate(context.get(), output, &length, toBytes(data), int(data.size())) == kSuccess &&
@@ -53,7 +53,7 @@ std::string encrypt(std::string_view data, std::string_view key, std::string_vie
     unsigned char* const tag = nonce + kNonceLength;
     unsigned char* const encryptedData = tag + kTagLength;
     const bool hasNonce = RAND_bytes(nonce, int(kNonceLength)) == kSuccess;
-    if (!hasNonce) return {};  // a nonce must never be reused
+    if (!hasNonce) return {};  // without random bytes, the nonce wouldn't be unique
     const Context context = createContext(Mode::kEncrypt, key, nonce);
     const bool isEncrypted = context && encryptOrDecrypt(context, associatedData, data, encryptedData) &&
                              EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), tag) == kSuccess;

@@ -1,4 +1,4 @@
-// Encryption of packed textures and of secrets that are stored on the device.
+// Encryption of the game's texture files (see Image.h), and of secrets that are stored on the device.
 #pragma once
 #include <optional>
 #include <string>
@@ -6,13 +6,13 @@
 
 namespace engine {
 
-/// Encrypts data with AES-GCM. The key must have 16 or 32 bytes, for AES-128 or AES-256. Returns a new random nonce, an
-/// authentication tag and the encrypted data, or an empty string if the encryption fails. The tag also authenticates
-/// `associatedData`, which is neither encrypted nor part of the result.
+/// Encrypts data with AES-GCM. The key must be 16 bytes (AES-128) or 32 bytes (AES-256) long. Returns a new random
+/// nonce, an authentication tag and the encrypted data, or an empty string if the encryption fails. The tag also
+/// authenticates `associatedData`, which is neither encrypted nor part of the result.
 std::string encrypt(std::string_view data, std::string_view key, std::string_view associatedData = {});
 
-/// Decrypts a result of `encrypt`. Returns `nullopt` if the key is wrong, or if the data or `associatedData` has
-/// changed.
+/// Decrypts the output of `encrypt`. Returns `nullopt` if the key is wrong, or if the data or `associatedData` has been
+/// modified.
 std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key,
                                    std::string_view associatedData = {});
 

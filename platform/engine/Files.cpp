@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Prefix of the paths of packaged files. It distinguishes them from paths on the device, which begin with "/".
+/// Path prefix of packaged files. Paths on the device begin with "/" instead.
 constexpr std::string_view kPackagePrefix = "package:";
 
 std::string withTrailingSlash(std::string folder) {
@@ -26,7 +26,7 @@ std::string withTrailingSlash(std::string folder) {
     return folder;
 }
 
-/// Returns the absolute path of a folder, ending in "/". Relative paths are reserved for packaged files.
+/// Returns the absolute path of a folder, ending in "/". A relative path would refer to a folder in the package.
 std::string absoluteFolder(const std::string& folder) {
     std::error_code error;
     const fs::path path = fs::absolute(folder, error);
@@ -51,7 +51,7 @@ std::optional<std::string> readDiskFile(const std::string& path) {
     file.seekg(0);
     file.read(bytes.data(), std::streamsize(bytes.size()));
     if (file.bad()) return std::nullopt;
-    bytes.resize(std::size_t(file.gcount()));  // the file may have been truncated in the meantime
+    bytes.resize(std::size_t(file.gcount()));  // the file may have shrunk since its size was read
     return bytes;
 }
 
@@ -64,8 +64,7 @@ struct Files::State {
     std::string writableFolder = absoluteFolder(".");
     std::vector<std::function<void()>> cacheClearers;  // called by `invalidateContent`
 
-    /// Returns the path of a file on disk. `path` is either already such a path, or the path of a packaged file, which
-    /// begins with `kPackagePrefix`.
+    /// Converts a path returned by `fullPath` to a path on disk. Only paths that begin with `kPackagePrefix` change.
     std::string diskPathOf(const std::string& path) const {
         if (!path.starts_with(kPackagePrefix)) return path;
         const std::string name = path.substr(kPackagePrefix.size());
@@ -167,12 +166,13 @@ bool writeAll(int file, std::string_view bytes) {
     return true;
 }
 
-/// Writes a temporary file, then renames it to `path`. If `syncs` is true, the content is on the disk before that.
+/// Writes a temporary file, then renames it to `path`. If `syncs` is true, syncs the file to the disk before renaming
+/// it.
 bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly, bool syncs) {
     const std::string temporaryPath = path + ".new";
     const int file = open(temporaryPath.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
     if (file < 0) return false;
-    // `open` doesn't change the permissions of a temporary file that is left over from an interrupted write.
+    // If an interrupted write has left a temporary file, `open` keeps its old permissions, so set them explicitly.
     const bool hasPermissions = !ownerOnly || fchmod(file, 0600) == 0;
     const bool isWritten = hasPermissions && writeAll(file, bytes) && (!syncs || fsync(file) == 0);
     const bool isClosed = close(file) == 0;
@@ -181,7 +181,7 @@ bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly
     return isReplaced;
 }
 
-/// Calls `fsync` or `syncfs` with the folder that contains the file.
+/// Calls `fsync` or `syncfs` on the folder that contains the file.
 bool syncFolder(int (*sync)(int), const std::string& filePath) {
     const std::string folderPath = filePath.substr(0, filePath.rfind('/') + 1);
     const int folder = open(folderPath.empty() ? "." : folderPath.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

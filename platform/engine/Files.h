@@ -30,14 +30,14 @@ public:
 
     /// Clears all caches of file contents. Call this after files have been replaced, for example by a content update.
     void invalidateContent();
-    /// Registers a function that clears a cache. `invalidateContent` calls this function. It can't be unregistered.
-    /// Main thread only.
+    /// Registers a function that clears a cache when `invalidateContent` is called. It can't be unregistered. Main
+    /// thread only.
     void onContentInvalidated(std::function<void()> clearCache);
 
-    /// Returns the application's own folder, ending in "/". Its files are kept until the application is uninstalled.
+    /// Returns the application's data folder, ending in "/". Its files are kept until the application is uninstalled.
     std::string writableFolder() const;
 
-    // Called by the host before the game starts, and by tests.
+    // Called by the Java application before the game starts (java/Host.cpp), and by tests.
     void setPackageRoot(const std::string& folder);
     void setWritableFolder(const std::string& folder);
 
@@ -53,8 +53,8 @@ bool writeAtomically(const std::string& path, std::string_view bytes, bool owner
 /// Writes a file atomically, but doesn't sync it to the disk: syncing each of a thousand files would take seconds. Call
 /// `syncDiskOf` after the last file.
 bool writeAtomicallyUnsynced(const std::string& path, std::string_view bytes);
-/// Syncs the folder that contains the file. Call this after renaming or replacing the file. Otherwise, a power failure
-/// could restore the old one.
+/// Syncs the folder that contains the file. Call this after renaming or replacing the file, so that a power failure
+/// can't restore the old one.
 void syncFolderOf(const std::string& path);
 /// Syncs the whole file system that contains the path.
 bool syncDiskOf(const std::string& path);

@@ -27,19 +27,20 @@ constexpr const char* kDefaultFont = "font/main.font";
 constexpr float kDefaultSize = 14;
 constexpr float kMaxSize = 400;
 
-/// Texture to which glyphs are added as they are needed. All fonts share these textures, so that text in different
-/// sizes can be drawn with a single draw call.
+/// Glyph atlas: a texture to which glyphs are added on first use. All fonts share the atlases, so that text in
+/// different sizes can be drawn with a single draw call.
 struct GlyphTexture {
     Ref<Texture> texture;
     /// Position of the next glyph, in pixels from the upper left. There is a transparent pixel around each glyph, so
-    /// that scaled text doesn't show parts of its neighbours.
+    /// that scaled text doesn't show parts of neighbouring glyphs.
     int x = 1, y = 1;
     int rowHeight = 0;
 
     GlyphTexture() : texture(Texture::createMask(kGlyphTextureSize, kGlyphTextureSize)) {
         texture->source().snapsToPixels = true;
     }
-    /// Reserves space for a glyph at `x`, `y`. Returns false if the texture is full.
+    /// Reserves space for a glyph at (`x`, `y`), after moving this position to the next row if the current one is full.
+    /// Returns false if the texture is full.
     bool reserve(int width, int height) {
         if (x + width + 1 > kGlyphTextureSize) {
             x = 1;
@@ -81,7 +82,7 @@ FontCache& fontCache() {
     return *instance;
 }
 
-/// Returns a texture with reserved space for a glyph: the current texture, or a new one if that is full.
+/// Reserves space for a glyph and returns its texture: the current one, or a new one if that is full.
 GlyphTexture& textureWithSpaceFor(int width, int height) {
     std::vector<GlyphTexture>& glyphTextures = fontCache().glyphTextures;
     if (glyphTextures.empty() || !glyphTextures.back().reserve(width, height)) {
@@ -100,7 +101,7 @@ void logMissingGlyph(char32_t character) {
     writeSystemLog(LogLevel::kWarning, "font", line);
 }
 
-/// Font file opened at a certain size. All sizes share the file's content.
+/// Font file, opened for a single font size. All sizes share the file's content.
 struct Face {
     std::shared_ptr<const std::string> fileContent;
     FT_Face face = nullptr;  // null if the file can't be read
@@ -125,8 +126,8 @@ Face openFace(const std::string& path) {
     return result;
 }
 
-/// Font that consists of one or more font files. The first file determines the line height. Each further file is only
-/// opened when a character is missing from the previous ones.
+/// Font with one or more font files. The first file determines the line height. The others are fallbacks, which are
+/// only opened if a character is missing from the previous files.
 class ScalableFont : public Font {
 public:
     /// Returns null if none of the files can be read.
@@ -150,7 +151,7 @@ public:
 private:
     ScalableFont(std::vector<std::string> filePaths, float size) : filePaths_(std::move(filePaths)), size_(size) {}
 
-    /// Converts a length from FreeType's unit, 1/64 pixel.
+    /// Converts a FreeType length, in 1/64 pixels, to points.
     static float toPoints(FT_Pos length) { return float(length) / 64 / Director::kPixelsPerPoint; }
     const FT_Size_Metrics& metrics() const { return openFaces_.front().face->size->metrics; }
 
@@ -168,7 +169,7 @@ private:
     }
 
     /// Returns the font file that contains a character, and the index of its glyph. If no file contains the character,
-    /// returns the first file's symbol for missing characters.
+    /// returns the first file's placeholder glyph.
     std::pair<FT_Face, FT_UInt> findGlyph(char32_t character) {
         for (std::size_t i = 0; i < openFaces_.size() || openNextFile(); ++i) {
             const FT_UInt glyphIndex = FT_Get_Char_Index(openFaces_[i].face, character);
@@ -181,7 +182,8 @@ private:
 
     Glyph renderGlyph(char32_t character) {
         const auto [face, glyphIndex] = findGlyph(character);
-        // Ignore bitmaps that are embedded in the font: they may have only one bit per pixel.
+        // Ignore bitmaps that are embedded in the font: they may have one bit per pixel, but `GlyphTexture::write`
+        // expects one byte.
         const bool isLoaded = FT_Load_Glyph(face, glyphIndex, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) == 0;
         if (!isLoaded) return {};
         const FT_GlyphSlot slot = face->glyph;
@@ -215,9 +217,9 @@ private:
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
-/// Bitmap font: an image that is divided into cells of equal size, in rows from the upper left. The first cell contains
-/// the character `firstCharacter`, and the other cells the characters after it. Character codes wrap around after 255.
-/// A character without a cell is invisible, but as wide as the others.
+/// Bitmap font: an image divided into cells of equal size, in rows from the upper left. The cells contain consecutive
+/// characters, beginning with `firstCharacter`. Character 255 is followed by character 0. Characters without a cell are
+/// invisible, but have the same width.
 class CellFont : public Font {
 public:
     CellFont(Texture* texture, int cellWidth, int cellHeight, char firstCharacter)
@@ -247,10 +249,11 @@ private:
     Ref<Texture> texture_;
     int cellWidth_, cellHeight_;
     char32_t firstCharacter_;
-    Glyph glyph_;  // result of the last call to `glyph`
+    Glyph glyph_;  // returned by reference from `glyph`; each call overwrites it
 };
 
-/// Reads the description of a bitmap font, after its first word. Returns null if it is invalid.
+/// Creates a bitmap font. `description` contains the words after "cells" (see `Font`). Returns null if they are
+/// invalid.
 Font* createCellFont(std::istringstream& description) {
     std::string picture, cellSizeText;
     char firstCharacter = 0;
@@ -268,7 +271,7 @@ Font* createCellFont(std::istringstream& description) {
     return new CellFont(texture, int(cellSize->width), int(cellSize->height), firstCharacter);
 }
 
-/// Creates the font that a description file defines (see `Font`). Returns null if it can't be read.
+/// Creates the font defined by a description file (see `Font`). Returns null if the file can't be read.
 Font* createFont(const std::string& path, float size) {
     auto text = Files::instance().read(path);
     if (!text && path == kDefaultFont) text = std::string("scalable ") + kSystemFontFile;
@@ -283,7 +286,8 @@ Font* createFont(const std::string& path, float size) {
     return nullptr;
 }
 
-/// Returns how many bytes follow the first byte of a UTF-8 character, or -1 if no character can start with this byte.
+/// Returns the number of bytes that follow the first byte of a UTF-8 character, or -1 if no character starts with this
+/// byte.
 int continuationBytesAfter(std::uint8_t firstByte) {
     if (firstByte < 0x80) return 0;
     if (firstByte < 0xC2) return -1;
@@ -306,8 +310,8 @@ Font* Font::load(const std::string& path, float size) {
 
 std::u32string decodeUtf8(std::string_view text) {
     constexpr char32_t kReplacementCharacter = U'\uFFFD';
-    // Smallest valid character for each number of continuation bytes. Smaller characters must be encoded in fewer
-    // bytes.
+    // Smallest valid character for each number of continuation bytes. Smaller ones are overlong encodings, which UTF-8
+    // forbids.
     constexpr char32_t kMinCharacter[] = {0, 0x80, 0x800, 0x10000};
     std::u32string result;
     for (std::size_t i = 0; i < text.size();) {
@@ -338,7 +342,7 @@ std::string encodeUtf8(std::u32string_view text) {
             continue;
         }
         const int continuationBytes = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
-        constexpr unsigned kFirstByteMarkers[] = {0, 0xC0, 0xE0, 0xF0};  // by number of continuation bytes
+        constexpr unsigned kFirstByteMarkers[] = {0, 0xC0, 0xE0, 0xF0};  // indexed by the number of continuation bytes
         result += char(kFirstByteMarkers[continuationBytes] | (character >> (6 * continuationBytes)));
         for (int n = continuationBytes - 1; n >= 0; --n) result += char(0x80 | (character >> (6 * n) & 0x3F));
     }

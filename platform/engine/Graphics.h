@@ -13,7 +13,7 @@ public:
     static bool start(int width = 960, int height = 640);
     static bool isRunning();
     /// Destroys the graphics context and everything in graphics memory, as a device may do at any time. `restore`
-    /// creates a new context; textures, shaders and fonts are loaded again when they are next drawn.
+    /// creates a new context; textures, shaders and fonts are reloaded on next use.
     static void loseContext();
     static void restore(int width = 960, int height = 640);
 

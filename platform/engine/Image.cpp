@@ -122,7 +122,8 @@ std::optional<ImageSize> verifiedImageSize(std::string_view bytes, const Texture
     if (hasKey && bytes.starts_with(kPackedMagic)) {
         const auto decrypted = decryptPackedTexture(bytes, key);
         if (!decrypted) return std::nullopt;
-        if (decrypted->wasEncrypted()) return decrypted->size;  // the authentication tag has verified the pixels
+        // The authentication tag proves that an encrypted texture is intact, so there is no need to decode it.
+        if (decrypted->wasEncrypted()) return decrypted->size;
     }
     const auto image = decodeImage(bytes, key);
     return image ? std::optional(ImageSize{image->width, image->height}) : std::nullopt;
@@ -141,7 +142,8 @@ constexpr auto createDitherTables() {
     std::array<std::array<std::uint8_t, 256>, 16> tables{};
     for (std::size_t position = 0; position < 16; ++position)
         for (int byte = 0; byte < 256; ++byte) {
-            // Calculates byte * kMaxValue / 255 + offset with integers. The offset is between 1/32 and 31/32.
+            // Calculates byte * kMaxValue / 255 + offset in integer arithmetic. The offset, from 1/32 to 31/32,
+            // determines whether the result is rounded up.
             const int offsetIn32nds = 2 * kBayerMatrix[position] + 1;
             const int value = (byte * kMaxValue * 32 + 255 * offsetIn32nds) / (255 * 32);
             tables[position][std::size_t(byte)] = std::uint8_t(value);

@@ -31,11 +31,11 @@ std::string encodePng(const Image& image);
 /// Decodes a PNG file or packed texture. The format is detected from the content. Returns `nullopt` for damaged data,
 /// other formats and very large images.
 std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key);
-/// Returns the size of an image if `decodeImage` can read it. For an encrypted texture only the authentication tag is
+/// Returns the size of an image if `decodeImage` can read it. For an encrypted texture, only the authentication tag is
 /// verified, which is much faster than decoding the pixels.
 std::optional<ImageSize> verifiedImageSize(std::string_view bytes, const TextureKey& key);
 
-/// Converts an opaque image to 16-bit colours (RGB565). They look the same but need only half the memory. Returns an
+/// Converts an opaque image to 16-bit colours (RGB565). It looks the same, but needs only half the memory. Returns an
 /// empty vector for an image with transparency: it would need an alpha channel, which leaves only 4 bits per channel,
 /// and gradients would show banding or noise.
 std::vector<std::uint16_t> toRgb565(const Image& image);

@@ -41,7 +41,7 @@ void FakeJava::setResult(const std::string& className, const std::string& method
 }
 
 void FakeJava::remove(const std::string& className, const std::string& method) {
-    // Removes the method with all its signatures, since each signature begins with a bracket.
+    // Removes all overloads of the method, because every signature begins with "(".
     const std::string keyPrefix = keyOf(className, method, /*signature=*/"(");
     std::erase_if(methods_, [&](const auto& entry) { return entry.first.starts_with(keyPrefix); });
 }

@@ -1,4 +1,5 @@
-// Calls to the Java application, by class name, method name and signature.
+// Functions that call methods of the Java application. A method is identified by its class name, method name and JNI
+// signature.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -21,8 +22,8 @@ using JavaValue = std::variant<std::monostate, std::int32_t, std::int64_t, doubl
 class JavaInvoker {
 public:
     virtual ~JavaInvoker() = default;
-    /// Calls a static method, or a method of `object` if that isn't null. Returns `nullopt` if the class or method
-    /// doesn't exist or the call throws an exception. The exception is cleared.
+    /// Calls an instance method of `object`, or a static method if `object` is null. Returns `nullopt` if the class or
+    /// method doesn't exist or the call throws an exception. The exception is cleared.
     virtual std::optional<JavaValue> call(const JavaObject& object, const std::string& className,
                                           const std::string& method, const std::string& signature,
                                           const std::vector<JavaValue>& arguments) = 0;
@@ -34,7 +35,7 @@ std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::str
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments = {});
 
-/// Sets the object that carries out all Java calls. Without one, every call fails as if its method didn't exist.
+/// Sets the implementation of all Java calls. Without one, every call fails as if the method didn't exist.
 void setJavaInvoker(std::shared_ptr<JavaInvoker> invoker);
 
 /// Fake Java application for tests. Calls to methods that have not been registered fail.

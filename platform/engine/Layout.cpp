@@ -28,7 +28,8 @@ std::optional<float> LayoutValue::number() const {
 }
 
 std::optional<int> LayoutValue::integer() const {
-    // Touch priorities can be given relative to the lowest number, which is called first: "INT_MIN+15".
+    // Nodes with touch priority INT_MIN receive touches first. Other priorities can be relative to it, as in
+    // "INT_MIN+15".
     constexpr std::string_view kPrefix = "INT_MIN+";
     if (text_ == "INT_MIN") return INT_MIN;
     if (!text_.starts_with(kPrefix)) return parseNumber<int>(text_);
@@ -122,8 +123,8 @@ namespace {
 
 constexpr std::string_view kFilePrefix = "file:";  // followed by the path of a nested layout
 constexpr std::size_t kMaxNestedFiles = 16;
-/// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that include each other many
-/// times could create a huge number of nodes.
+/// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that each include another
+/// file many times could create a huge number of nodes.
 constexpr std::size_t kMaxLayoutBytes = 1 << 20;
 
 constexpr std::pair<std::string_view, ButtonEvent> kButtonEvents[] = {
@@ -161,8 +162,10 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
 struct LoadState {
     const LoaderLibrary& library;
     std::vector<std::string> enclosingFiles = {};  // the current file and those that contain it; the innermost is last
-    std::vector<Node*> roots = {};                 // root nodes that enclose the current node; the nearest is last
-    std::size_t bytes = 0;                         // total size of all files that have been read
+    /// Roots that contain the current node; the innermost is last. A root is a node that can have members, handlers and
+    /// timelines (see LAYOUTS.md).
+    std::vector<Node*> roots = {};
+    std::size_t bytes = 0;  // total size of all files that have been read
 };
 
 /// Creates the nodes of one file. Each nested file has its own reader.
@@ -194,15 +197,15 @@ public:
     }
 
 private:
-    /// Node that the timelines of an enclosing root can refer to by name.
+    /// Entry in a root's list of named nodes. A root is a node whose timelines can animate the named nodes inside it.
     struct NamedNode {
         Node* node;
-        std::size_t distance;  // 1, plus the number of other roots between the node and that root
+        std::size_t distance;  // 1 if there is no other root between the root and `node`, 2 if there is one, ...
     };
     using NodesByName = std::unordered_map<std::string, NamedNode>;
 
-    /// Creates a node with its children. A root can have members, handlers and timelines: the first node of a file, a
-    /// node whose class belongs to the game, or any other node with timelines.
+    /// Creates a node with its children. Some nodes are roots, which can have members, handlers and timelines: the
+    /// first node of a file, nodes of client classes, and nodes with timelines.
     Node* createNode(const LayoutLine& line, bool isFileRoot) {
         const std::string& className = line.words.front();
         const bool isNestedFile = className.starts_with(kFilePrefix);
@@ -215,8 +218,8 @@ private:
             if (!isBindingProperty(name) && !node->setLayoutProperty(name, LayoutValue(value)))
                 logError(line, "\"" + name + "=" + value + "\" is invalid for " + className);
 
-        // The root of a nested file can also bind nodes that this file adds to it. It already has a timeline player,
-        // which its own reader has created.
+        // If this file adds child nodes to the first node of a nested file, that node can store them in its members, so
+        // it is a root here, too. Its timeline player has already been created by the reader of the nested file.
         if (isRoot || isNestedFile) roots_.push_back(node);
         if (isRoot) scopes_.emplace_back();
         addChildren(node, line, isNestedFile);
@@ -225,7 +228,9 @@ private:
             scopes_.pop_back();
         }
         if (isRoot || isNestedFile) roots_.pop_back();
-        bindToRoots(node, line);  // last, because a root is a member of the roots around it, not of itself
+        // Call this after removing `node` from `roots_`: a root's own `member` and `on` properties refer to an outer
+        // root.
+        bindToRoots(node, line);
         return node;
     }
 
@@ -264,7 +269,7 @@ private:
     }
 
     static bool isTimeline(const LayoutLine& line) { return line.words.front() == "timeline"; }
-    /// Whether `bindToRoots` handles this property instead of the node.
+    /// Whether the property is applied by `bindToRoots`, not by `Node::setLayoutProperty`.
     static bool isBindingProperty(const std::string& name) {
         return name == "id" || name == "member" || name == "on" || name == "events";
     }
@@ -274,8 +279,9 @@ private:
         return nullptr;
     }
 
-    /// If the line names a member, passes the node to the enclosing root that has this member. If the line names a
-    /// handler, gets the handler from an enclosing root and connects it to the node.
+    /// Connects the node to the roots that contain it (see `createNode`). The properties `id` and `member` name the
+    /// node, so that timelines can animate it. `member` also stores it in a member variable of a root, and `on` makes a
+    /// button call a function of a root.
     void bindToRoots(Node* node, const LayoutLine& line) {
         if (const std::string* const id = findProperty(line, "id")) addName(*id, node);
         if (const std::string* const member = findProperty(line, "member")) {
@@ -294,8 +300,8 @@ private:
         logError(line, "no class declares the member " + name);
     }
 
-    /// Makes the node's name available to the timelines of all enclosing roots. If a root contains several nodes with
-    /// the same name, the node that is nested in the fewest other roots is used.
+    /// Registers the node's name for the timelines of all roots that contain the node. If a root contains several nodes
+    /// with the same name, its timelines animate the one that is nested in the fewest other roots.
     void addName(const std::string& name, Node* node) {
         for (std::size_t i = 0; i < scopes_.size(); ++i) {
             const NamedNode namedNode{node, scopes_.size() - i};
@@ -397,7 +403,7 @@ private:
         return track.keyFrames.empty() ? std::nullopt : std::optional(std::move(track));
     }
 
-    /// Parses the value of a key frame, such as "1.1,out". The caller sets its time.
+    /// Parses the value of a key frame, such as "1.1,out". The caller sets the time of the key frame.
     static std::optional<KeyFrame> parseKeyFrame(TrackProperty property, std::string value) {
         KeyFrame keyFrame;
         if (property == TrackProperty::kFrame) {
@@ -435,7 +441,7 @@ private:
         const bool canBePoint = property == TrackProperty::kPosition || property == TrackProperty::kScale;
         const bool canBeNumber = property != TrackProperty::kPosition;
         const auto number = value.number();
-        if (canBeNumber && number) return Numbers{*number, *number};  // a single scale applies to both directions
+        if (canBeNumber && number) return Numbers{*number, *number};  // a single scale applies to both axes
         const auto point = value.point();
         if (canBePoint && point) return Numbers{point->x, point->y};
         return std::nullopt;
@@ -454,7 +460,8 @@ private:
     const LoaderLibrary& library_;
     std::vector<Node*>& roots_;
     std::string path_;
-    std::vector<NodesByName> scopes_;  // for each enclosing root in this file, its named nodes
+    /// Lists of named nodes: one for each root in this file that contains the current node. The innermost root is last.
+    std::vector<NodesByName> scopes_;
 };
 
 }  // namespace

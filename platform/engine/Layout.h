@@ -1,5 +1,5 @@
-// Loader for layout files, which describe trees of nodes with class names, members, handlers and timelines. LAYOUTS.md
-// explains the format.
+// Loader for layout files, which describe screens as trees of nodes with properties and animations. LAYOUTS.md explains
+// the format.
 #pragma once
 #include <functional>
 #include <memory>
@@ -18,8 +18,9 @@ enum class ButtonEvent : unsigned;
 using ButtonHandler = std::function<void(Node* sender, ButtonEvent event)>;
 using MenuHandler = std::function<void(Node* sender)>;
 
-/// Interface for layout roots that store nodes of the layout in their members. `onBindLayoutMember` returns true if the
-/// root has stored the node. Otherwise, the next enclosing root is tried.
+/// Interface for widgets that keep pointers to nodes of their layout file. `onBindLayoutMember` returns true if the
+/// widget has a member with this name and has stored the node in it. If it returns false, the next outer widget is
+/// tried.
 class MemberBinder {
 public:
     virtual bool onBindLayoutMember(Node* target, const std::string& name, Node* node) = 0;
@@ -28,8 +29,8 @@ protected:
     ~MemberBinder() = default;
 };
 
-/// Interface for layout roots that provide handlers for buttons and menu items. If a root returns an empty function,
-/// the next enclosing root is tried.
+/// Interface for widgets that provide handlers for the buttons and menu items of their layout file. If a widget returns
+/// an empty function, the next outer widget is tried.
 class HandlerResolver {
 public:
     virtual ButtonHandler onResolveButtonAction(Node* target, const std::string& name) = 0;
@@ -57,16 +58,16 @@ private:
     std::string text_;
 };
 
-/// Maps the class names used in layout files to functions that create the nodes. The engine's own classes are always
-/// included. The client creates a new library for each layout that it loads.
+/// Registry of the node classes that a layout file can use. It maps each class name to a function that creates the
+/// node. The engine's own classes are always included. The client creates a new library for each layout that it loads.
 class LoaderLibrary {
 public:
     using Create = std::function<Node*()>;
 
     LoaderLibrary();
     ~LoaderLibrary();
-    /// Registers a client class. If the name is already registered, the existing function is kept. A caller can
-    /// therefore override a class, for example with other touch priorities, by registering its own function first.
+    /// Registers a client class. Does nothing if the name is already registered. To replace a class, for example with a
+    /// variant that has another touch priority, register the variant first.
     void registerClass(std::string_view className, Create create);
     /// Creates a node. Returns null if the class is unknown or the node can't be created.
     Node* instantiate(std::string_view className) const;
@@ -79,8 +80,8 @@ private:
     std::unique_ptr<State> state_;
 };
 
-/// Loads the layout `path` (without extension) from the search paths. Returns an autoreleased root node whose members
-/// are bound. Returns null if the file is missing or invalid; only an invalid file is logged.
+/// Loads the layout file `path` (without extension) from the search paths. Returns the autoreleased root node, with its
+/// members and handlers connected. Returns null if the file is missing or invalid; only an invalid file is logged.
 Node* loadLayout(const std::string& path, const LoaderLibrary& library);
 
 }  // namespace engine

@@ -60,7 +60,7 @@ std::string_view removeLine(std::string_view& text) {
 
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems) {
     std::vector<LayoutLine> topLevelLines;
-    // For each depth, the list to which the next line with this indentation is added: the children of the line above.
+    // For each indentation depth, the list to which the next line is added: the children of its parent line.
     std::vector<std::vector<LayoutLine>*> listByDepth = {&topLevelLines};
     constexpr std::size_t kNone = std::string_view::npos;
     std::size_t invalidIndentation = kNone;  // indentation of the invalid line whose children are skipped

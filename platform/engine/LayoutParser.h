@@ -17,7 +17,7 @@ struct LayoutLine {
 
 /// Returns the top-level lines; each contains the lines that are indented below it. Every error is added to `problems`
 /// with its line number. A line that can't be parsed is skipped, together with the lines that are indented below it. A
-/// line without its closing quote is kept.
+/// line with a missing closing quote is kept.
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems);
 
 }  // namespace engine

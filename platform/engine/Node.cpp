@@ -15,7 +15,8 @@
 namespace engine {
 namespace {
 
-/// Returns a copy of the list that keeps the nodes alive. Needed wherever a call may remove nodes from the tree.
+/// Copies a list of nodes and keeps them alive, so that a loop over the copy can call code that removes nodes from the
+/// tree.
 std::vector<Ref<Node>> retained(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 
 }  // namespace
@@ -24,8 +25,8 @@ Node* Node::create() { return initAndAutorelease(new Node); }
 Node::Node() = default;
 
 Node::~Node() {
-    // Detach all children before releasing any of them. Code that runs when a child is destroyed could otherwise access
-    // this half-destroyed parent.
+    // Detach all children before releasing any of them. If a child still had its parent, its destructor could access
+    // this half-destroyed node.
     const std::vector<Node*> formerChildren = std::exchange(children_, {});
     for (Node* child : formerChildren) child->parent_ = nullptr;
     for (Node* child : formerChildren) child->release();
@@ -60,7 +61,7 @@ void Node::attachChild(Node* child) {
 }
 
 /// Calls the child's `onEnter` if this node is on screen, and `onEnterTransitionFinished` if this node's transition has
-/// finished. Does nothing while the child's `onExit` is still running; `exitScreen` then calls this function again.
+/// finished. Does nothing while the child's `onExit` is still running: `exitScreen` calls this function again later.
 void Node::enterChildIfOnScreen(Node* child) {
     if (!onScreen_ || exiting_ || child->exiting_) return;
     const Ref<Node> keepAlive(this), keepChildAlive(child);
@@ -120,7 +121,7 @@ bool Node::isSceneLeaving() const {
 }
 
 unsigned Node::attachGeneration() const {
-    // Generations only increase, so the latest one changes whenever this node or an ancestor is added to a parent.
+    // Generations only increase, so the highest one changes whenever this node or an ancestor is added to a parent.
     unsigned latestGeneration = 0;
     for (const Node* node = this; node; node = node->parent_)
         latestGeneration = std::max(latestGeneration, node->attachGeneration_);
@@ -136,7 +137,7 @@ void Node::detachChild(Node* child, RemovalMode mode) {
     const unsigned oldGeneration = child->attachGeneration_;
     child->exitScreen();
     const bool hasBeenMoved = child->parent_ != this || child->attachGeneration_ != oldGeneration;
-    if (hasBeenMoved) return;  // by `onExit`
+    if (hasBeenMoved) return;  // `onExit` has already removed the child or moved it
     if (mode == RemovalMode::kStopAnimations) child->stopSubtree();
     std::erase(children_, child);
     child->parent_ = nullptr;
@@ -315,7 +316,8 @@ void Node::exitScreen() {
     exiting_ = true;
     onExit();
     exiting_ = false;
-    // If `onExit` has added the node to another parent, the node couldn't enter the screen again until now.
+    // If `onExit` has added the node to another parent, the node hasn't entered the screen there yet, because it was
+    // still exiting. Enter it now.
     const bool hasNewParent = parent_ && attachGeneration_ != oldGeneration;
     if (hasNewParent) parent_->enterChildIfOnScreen(this);
 }
@@ -386,13 +388,13 @@ void Node::setTouchEnabled(bool enabled) {
 void Node::setTouchPriority(int priority) {
     if (touchPriority_ == priority) return;
     touchPriority_ = priority;
-    // Updates the existing registration.
+    // `add` also updates the settings of a node that is already registered.
     if (onScreen_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }
 
 void Node::setSwallowsTouches(bool swallows) {
     swallowsTouches_ = swallows;
-    // Updates the existing registration.
+    // `add` also updates the settings of a node that is already registered.
     if (onScreen_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }
 
@@ -425,7 +427,7 @@ void Node::onBackKey() {}
 // --- Layout files
 
 bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    /// Calls the setter if the text could be converted to the required type. Otherwise, returns false.
+    /// Calls the setter with the converted value. Returns false if the conversion has failed.
     const auto set = [](const auto& convertedValue, const auto& setter) {
         if (convertedValue) setter(*convertedValue);
         return convertedValue.has_value();

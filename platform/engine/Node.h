@@ -43,12 +43,11 @@ public:
     void removeAllChildren();
     /// Removes the node from its parent, but only pauses the actions, timelines and timers of its subtree.
     void detachFromParent();
-    /// Replaces this node with another one, which must not have a parent. The replacement takes over everything that
-    /// the layout file specifies: position, drawing order, appearance, and the timelines that animate it.
+    /// Replaces this node with another one, which must not have a parent. The replacement takes over this node's
+    /// position, drawing order and appearance, and the timelines that animate it.
     void replaceWith(Node* replacement);
 
     Node* parent() const { return parent_; }
-    /// Returns the node and all its ancestors.
     std::vector<Ref<Node>> selfAndAncestors();
     /// Returns the children in drawing order. Copy the list before calling anything that may change the tree.
     const std::vector<Node*>& children() const;
@@ -57,12 +56,13 @@ public:
     void setTag(int tag) { tag_ = tag; }
     int z() const { return z_; }
     void setZ(int z);
-    /// Whether the node is on screen: it belongs to a running scene.
+    /// Whether the node is part of a scene on screen. Also true for hidden nodes.
     bool isOnScreen() const { return onScreen_; }
     /// Whether the whole scene is leaving the screen, not only this node. If so, the node appears again when the scene
     /// returns. Only for use in `onExit`.
     bool isSceneLeaving() const;
-    /// Returns a number that changes each time the node or one of its ancestors is added to a parent.
+    /// Returns a number that changes each time the node or one of its ancestors is added to a parent. A late callback
+    /// can compare it to find out whether its screen has been closed and opened again.
     unsigned attachGeneration() const;
 
     // --- Position and appearance
@@ -72,7 +72,7 @@ public:
     /// Temporary offset from the position, for example during a shake.
     Point positionOffset() const { return positionOffset_; }
     void setPositionOffset(Point offset);
-    /// The point of the node that is placed at its position: (0, 0) is the node's lower left corner, (1, 1) the upper
+    /// The point inside the node that `position` refers to: (0, 0) is the node's lower left corner, (1, 1) the upper
     /// right. The node rotates and scales around this point.
     Point anchor() const { return anchor_; }
     void setAnchor(Point anchor);
@@ -99,15 +99,15 @@ public:
 
     // --- Coordinates
 
-    /// Returns the rectangle that the node covers, in the parent's coordinates.
+    /// Returns the node's bounding box, in the parent's coordinates.
     Rect boundingBox() const;
     Point toNodeSpace(Point worldPoint) const;
     Point toWorldSpace(Point localPoint) const;
     Point toNodeSpace(const Touch& touch) const { return toNodeSpace(touch.location); }
     const Transform& transformToParent() const;
     Transform transformToWorld() const;
-    /// Whether the player can touch the node at this point. The node must be on screen, visible and not scaled to 0,
-    /// and no scroll view may clip the point.
+    /// Whether the player can touch the node at this point. The node must be on screen, visible, interactive and not
+    /// scaled to 0, and no scroll view may clip the point.
     bool canBeTouchedAt(Point worldPoint) const;
     /// Whether a touch hits the node: the touch is inside the node's rectangle, and the node can be touched at this
     /// point.
@@ -118,8 +118,8 @@ public:
     /// Whether the other node is drawn above this one. Both must be in the same scene.
     bool isBelow(const Node& otherNode) const;
 
-    // --- Lifecycle events. Overrides must call the base class first. Only `onExit` may do something before that, while
-    // the children are still on screen.
+    // --- Lifecycle events. Overrides must call the base class first. Only `onExit` may call it last, if its work
+    // requires the children to be on screen.
 
     virtual void onEnter();
     virtual void onEnterTransitionFinished();
@@ -139,8 +139,7 @@ public:
     void unschedule(void (Self::*method)(float)) {
         Scheduler::instance().unschedule(this, method);
     }
-    /// Starts an action from its beginning. If it is already running, on this or another node, it is stopped there
-    /// first.
+    /// Starts an action from the beginning. If it is already running, on this or another node, stops it first.
     void runAction(Action* action);
     void stopAction(Action* action);
     void stopAllActions();
@@ -153,13 +152,13 @@ public:
     int touchPriority() const { return touchPriority_; }
     void setSwallowsTouches(bool swallows);
     void setBackKeyEnabled(bool enabled);
-    /// Makes the node modal, as needed for popups and message boxes. Nodes drawn below it only receive touches that
-    /// neither it nor any node above it has claimed, regardless of touch priorities.
+    /// Makes the node modal, for popups and message boxes. Nodes drawn below it only receive touches that neither it
+    /// nor any node above it has claimed, regardless of touch priorities.
     void setModal(bool modal);
     bool isModal() const { return modal_; }
     /// Sets whether the node and its subtree respond to touches. They stay visible in either case.
     void setInteractive(bool interactive) { interactive_ = interactive; }
-    /// Returns true to claim the touch.
+    /// Returns whether the node claims the touch. If not, it receives no further events for this touch.
     virtual bool onTouchBegan(const Touch& touch);
     virtual void onTouchMoved(const Touch& touch);
     virtual void onTouchEnded(const Touch& touch);
@@ -168,15 +167,15 @@ public:
 
     // --- Layout files
 
-    /// Additional object that the node owns. A layout root stores its timeline player here.
+    /// Additional object that the node owns. The root node of a layout stores its `TimelinePlayer` here.
     Object* userObject() const { return userObject_.get(); }
     void setUserObject(Object* object) { userObject_ = object; }
     /// Sets a property from a layout file. Returns false if the node doesn't have this property or the value is
     /// invalid.
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
-    /// Shows an image that a layout or timeline has set. Returns false if the node can't show images.
+    /// Shows an image set by a layout file or a timeline. Returns false if the node can't show images.
     virtual bool setLayoutFrame(SpriteFrame* frame);
-    /// Adds a child that a layout file defines.
+    /// Adds a child defined in a layout file.
     virtual void addLayoutChild(Node* child) { addChild(child); }
 
     // --- Drawing
@@ -235,14 +234,15 @@ private:
     std::vector<Ref<Action>> actions_;
 };
 
-/// Calls a method of a node's delegate, unless the delegate is null. The method may remove the node from the screen. To
-/// keep the node and the delegate alive until the method returns, this function holds references to the node, to its
-/// ancestors (the delegate is usually one of them), and to the delegate if it is an `Object`.
+/// Calls a method of a node's delegate, unless the delegate is null. Because the method may release the node and the
+/// delegate, this function keeps them alive until it returns: it holds references to the node, to its ancestors (the
+/// delegate is usually one of them), and to the delegate if it is an `Object`.
 template <class Delegate, class Base, class... Parameters, class... Args>
 void callDelegate(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
     if (!delegate) return;
     const std::vector<Ref<Node>> keepNodesAlive = node->selfAndAncestors();
-    const Ref<Object> keepDelegateAlive(dynamic_cast<Object*>(delegate));  // null if `Object` is a private base class
+    // Stays empty if the delegate doesn't publicly derive from `Object`, because `dynamic_cast` then returns null.
+    const Ref<Object> keepDelegateAlive(dynamic_cast<Object*>(delegate));
     (delegate->*method)(std::forward<Args>(args)...);
 }
 

@@ -37,8 +37,8 @@ void Notifications::add(Object* target, const std::string& name, Observer observ
 void Notifications::remove(Object* target, const std::string& name) {
     const auto it = state_->observers.find(name);
     if (it == state_->observers.end()) return;
-    // Destroy the removed observers only after the list has been updated. Destroying an observer may also destroy
-    // objects that it has captured, which may then remove further observers.
+    // Update the list before destroying the removed observers: an observer may own objects whose destructors remove
+    // other observers.
     std::vector<Registration> remaining, removed;
     for (Registration& registration : std::exchange(it->second, {})) {
         const bool isRemoved = registration.address == target || !registration.target;

@@ -1,4 +1,4 @@
-// Conversion between numbers and text, independent of the locale. The C library's functions use a decimal comma in some
+// Locale-independent conversion between numbers and text. The C library's functions use a decimal comma in some
 // locales.
 #pragma once
 #include <charconv>

@@ -30,7 +30,8 @@ std::weak_ptr<Object* const> Object::lifeToken() const {
 }
 
 void drainFramePool() {
-    // Destructors may autorelease further objects. Those are released at the end of the next frame.
+    // Move the objects to a local list, because destructors may autorelease other objects. Those are released at the
+    // end of the next frame.
     std::vector<Object*> objectsToRelease;
     objectsToRelease.swap(autoreleasedObjects());
     for (Object* object : objectsToRelease) object->release();

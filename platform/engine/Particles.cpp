@@ -31,7 +31,7 @@ struct Particles::State {
     float startSize = 8, endSize = 0;
     Color startColor, endColor;
     std::vector<Particle> particles;
-    float pendingFraction = 0;  // of a particle, carried over to the next frame
+    float pendingFraction = 0;  // fraction of the next particle that is already due; carried over to the next frame
     bool isActive = true;
 };
 

@@ -10,7 +10,7 @@ namespace engine {
 /// Data for redrawing the content after the graphics context has been lost. The texture shares this data, so its
 /// content can be restored even if the `RenderTexture` no longer exists.
 struct RenderTexture::State {
-    Texture* texture;  // not a `Ref`, because the texture owns this state
+    Texture* texture;  // not a `Ref`, which would create a cycle: the texture owns this state
     std::array<float, 4> background = {0, 0, 0, 0};
     std::vector<Ref<Node>> paintedNodes = {};  // nodes painted since the last `clear`
 
@@ -47,8 +47,8 @@ void RenderTexture::clear(Color color, float alpha) {
 }
 
 void RenderTexture::paint(Node* node) {
-    // Paint before adding the node to the list. If the texture is used for the first time, `repaint` is called before
-    // this function paints, and would otherwise paint the node, too.
+    // Paint the node before adding it to the list. The first use of the texture calls `repaint`, which would paint the
+    // node a second time if it were already in the list.
     paint([node](Renderer& renderer) { node->visit(renderer); });
     std::erase(state_->paintedNodes, node);  // one entry per node is enough: `repaint` draws its current state
     state_->paintedNodes.emplace_back(node);

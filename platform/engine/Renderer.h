@@ -1,4 +1,4 @@
-// Interface that nodes use to draw themselves. It is only available while graphics are running.
+// Interface that nodes use to draw themselves. It is only available while there is a graphics context.
 #pragma once
 #include <array>
 #include <map>
@@ -15,9 +15,9 @@ namespace engine {
 
 class Node;
 
-/// Shader program defined by the client. It keeps its source code, so that it can be compiled again after the graphics
-/// context has been lost. Colours that it reads from a render texture are premultiplied by alpha; those from an image
-/// are not. Text textures contain only white pixels.
+/// Shader program defined by the client. It keeps its source code, so that it can be recompiled after the graphics
+/// context has been lost. Colours read from a render texture are premultiplied by alpha; those read from an image are
+/// not. In glyph textures, all pixels are white, and only their alpha varies.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord. Uniforms: u_matrix, u_texture, and one for each additional texture
@@ -33,11 +33,11 @@ public:
     // Compiled programs. Only the renderer uses them.
     struct Program {
         unsigned name = 0;
-        unsigned contextGeneration = 0;  // number of the graphics context that the program belongs to
+        unsigned contextGeneration = 0;  // number of the graphics context in which the program was compiled
         bool failed = false;
     };
     mutable Program program;
-    mutable Program maskProgram;  // variant of `program` for textures with one byte per pixel
+    mutable Program maskProgram;  // variant of `program` for textures that only store the opacity
 
 private:
     Shader(std::string vertexSource, std::string fragmentSource)
@@ -52,13 +52,12 @@ struct Blend {
     BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
     friend bool operator==(const Blend&, const Blend&) = default;
 };
-/// Blend mode that adds the colour to the background, as needed for glows, sparks and flashes.
+/// Additive blend mode, for glows, sparks and flashes.
 inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
-/// Render state of a node, if it differs from the default. Children inherit it unless they have a render state of their
-/// own.
+/// Render state of a node, if it differs from the default. Children inherit it unless they have their own.
 struct RenderState {
-    Ref<Shader> shader;                                         // null: the engine's own shader
+    Ref<Shader> shader;                                         // null for the engine's own shader
     std::map<std::string, Ref<Texture>, std::less<>> textures;  // additional textures by uniform name
     Blend blend;
     bool writesColor = true;
@@ -77,13 +76,13 @@ struct Quad {
     std::uint8_t opacity = 255;
 };
 
-/// Draws quads. Consecutive quads with the same texture and render state are combined into a single draw call.
+/// Draws quads. Consecutive quads with the same texture and render state are batched into a single draw call.
 class Renderer {
 public:
     virtual ~Renderer() = default;
 
     /// Begins drawing a node. Its transform, opacity, colour and render state apply to everything that is drawn until
-    /// `pop`.
+    /// the matching `pop`.
     virtual void push(const Node& node) = 0;
     virtual void pop() = 0;
     /// Clips everything that is drawn until `endClip` to this rectangle, in the current node's coordinates.
@@ -101,7 +100,7 @@ public:
     /// Uploads the pixels of a texture to graphics memory now, instead of when it is first drawn.
     virtual void uploadTexture(Texture& texture) = 0;
 
-    /// Returns the renderer, or null while graphics are not running.
+    /// Returns the renderer, or null if there is no graphics context.
     static Renderer* current();
 };
 

@@ -18,13 +18,13 @@ struct Timer {
     bool repeats;
     double lastCallTime;  // before the first call, the time when the timer was scheduled
     double dueTime;
-    /// Number of the frame in which a timer callback scheduled this timer, or 0 if none did. The timer isn't called in
-    /// that frame.
+    /// Number of the frame in which a timer callback scheduled this timer; 0 if no callback did. The timer doesn't fire
+    /// in that frame.
     unsigned schedulingFrame;
     bool isRemoved = false;
 };
 
-/// Raised by any thread to resume a paused target. `Scheduler::advance` lowers it again.
+/// Flag that any thread can set to resume a paused target. `Scheduler::advance` clears it.
 struct AtomicWakeFlag : WakeFlag {
     std::atomic<bool> isRaised = false;
     void wake() noexcept override { isRaised = true; }
@@ -34,13 +34,15 @@ struct Target {
     Object* object;
     std::weak_ptr<Object* const> lifeToken;
     bool isNode;
-    Weak<Node> followedNode;  // the object itself if it is a node; empty for real time
+    /// The timers only run while this node is on screen. It is `object` itself if that is a node. Empty if the timers
+    /// use real time.
+    Weak<Node> followedNode;
     bool usesScaledTime;
     bool paused = false;
     std::shared_ptr<AtomicWakeFlag> wakeFlag = {};
     std::vector<Timer> timers = {};
     double now = 0;                  // in seconds; doesn't advance during pauses
-    unsigned lastAdvancedFrame = 0;  // last frame in which `now` advanced
+    unsigned lastAdvancedFrame = 0;  // last frame in which `now` advanced; timers fire only if it is the current one
 
     bool isTimeRunning() const {
         if (paused) return false;
@@ -48,14 +50,14 @@ struct Target {
         const Ref<Node> node = followedNode.lock();
         return node && node->isOnScreen();
     }
-    /// Whether the object isn't a node, but follows one.
+    /// Whether the object is an action or a timeline player, which follows a node (see `Scheduler::followNode`).
     bool isFollower() const { return usesScaledTime && !isNode; }
-    /// Whether the entry can be deleted while its object still exists. It is kept even without timers if it stores a
-    /// pause or a wake flag, or if its object isn't a node: it may then store the node that the object follows.
+    /// Whether the entry can be deleted while its object still exists. An entry without timers is kept if it stores
+    /// other state: that the object is paused, a wake flag, or the node that an action or a timeline player follows.
     bool isDeletable() const { return timers.empty() && isNode && !paused && !wakeFlag; }
 };
 
-constexpr double kTimeTolerance = 1e-6;  // tolerance in seconds: 60 frames of 1/60 second must count as one second
+constexpr double kTimeTolerance = 1e-6;  // in seconds; allows for rounding errors in the sum of frame times
 
 }  // namespace
 
@@ -68,7 +70,7 @@ struct Scheduler::State {
 
     std::shared_ptr<Target> find(const Object* object) const {
         const auto it = targetByObject.find(object);
-        // The object may have been destroyed, and a new one created at the same address.
+        // Ignore the entry of a destroyed object, because a new object may have been created at the same address.
         return it != targetByObject.end() && !it->second->lifeToken.expired() ? it->second : nullptr;
     }
     Target& targetFor(Object* object) {
@@ -103,10 +105,11 @@ void Scheduler::addTimer(Object* object, const Key& key, std::function<void(floa
     const unsigned schedulingFrame = state_->isAdvancing ? state_->currentFrame : 0;
     for (Timer& timer : target.timers) {
         if (timer.isRemoved || timer.key != key) continue;
-        // A timer that is already due can still be called in this frame. Otherwise, code that schedules it again in
-        // every frame would delay it forever.
+        // If the timer is already due, let it fire in this frame. Otherwise, rescheduling it in every frame would
+        // postpone it forever.
         if (timer.dueTime > target.now + kTimeTolerance) timer.schedulingFrame = schedulingFrame;
-        // Only a timer that keeps repeating measures its new interval from its last call. A delay begins now.
+        // If the timer was periodic and stays periodic, its new interval counts from the last call. Otherwise it counts
+        // from now.
         const bool measuresFromNow = !repeats || !timer.repeats;
         if (measuresFromNow) timer.lastCallTime = target.now;
         timer.interval = interval;
@@ -153,8 +156,8 @@ std::shared_ptr<WakeFlag> Scheduler::wakeFlag(Object* object) {
 void Scheduler::advance(double realSeconds, double scaledSeconds) {
     ++state_->currentFrame;
     state_->isAdvancing = true;
-    // Advance the time of all targets before calling any timer. If a callback schedules a timer, the delay of this
-    // timer then always starts at the end of the current frame, whatever its target is.
+    // Advance the clocks of all targets before calling any timer. Otherwise, if a callback scheduled a timer for a
+    // target that comes later in the list, the length of this frame would already count towards the timer's delay.
     for (const std::shared_ptr<Target>& target : state_->targets) {
         const bool wasWokenByThread = target->wakeFlag && target->wakeFlag->isRaised.exchange(false);
         if (wasWokenByThread) target->paused = false;
@@ -163,10 +166,9 @@ void Scheduler::advance(double realSeconds, double scaledSeconds) {
         target->now += target->usesScaledTime ? scaledSeconds : realSeconds;
         target->lastAdvancedFrame = state_->currentFrame;
     }
-    // In each frame, ordinary timers come first, then the objects that follow a node: actions and timelines.
+    // The order within a frame is fixed: first ordinary timers, then actions and timelines, which follow a node.
     for (const bool callsFollowers : {false, true}) {
-        // Iterate by index, since callbacks may add targets. The timers of a new target are first called in the next
-        // frame.
+        // Iterate by index, since callbacks may add targets. The timers of a new target first fire in the next frame.
         const std::size_t targetCount = state_->targets.size();
         for (std::size_t i = 0; i < targetCount; ++i) {
             const std::shared_ptr<Target> target = state_->targets[i];
@@ -182,7 +184,7 @@ void Scheduler::State::callDueTimers(Target& target) {
     if (target.lifeToken.expired()) return;
     const Ref<Object> keepAlive(target.object);
     const std::size_t timerCount = target.timers.size();
-    // A callback may pause the target or remove its node from the screen. The other timers are then called later.
+    // Stop if a callback pauses the target or removes its node from the screen. The remaining timers fire later.
     for (std::size_t i = 0; i < timerCount && target.isTimeRunning(); ++i) {
         Timer& timer = target.timers[i];
         const bool isDue = timer.dueTime <= target.now + kTimeTolerance;
@@ -192,7 +194,7 @@ void Scheduler::State::callDueTimers(Target& target) {
         timer.lastCallTime = target.now;
         timer.dueTime += timer.interval;
         if (timer.dueTime <= target.now + kTimeTolerance)
-            timer.dueTime = target.now + timer.interval;  // skips missed calls
+            timer.dueTime = target.now + timer.interval;  // skips the calls missed in a long frame
         if (!timer.repeats) markAsRemoved(timer);
         const auto callback = timer.callback;  // a copy: the callback may add timers, which moves this one in memory
         callback(float(secondsSinceLastCall));
@@ -203,7 +205,7 @@ void Scheduler::State::deleteRemovedTimers() {
     std::erase_if(targets, [this](const std::shared_ptr<Target>& target) {
         std::erase_if(target->timers, [](const Timer& timer) { return timer.isRemoved; });
         if (!target->lifeToken.expired() && !target->isDeletable()) return false;
-        // The map may already contain the target of a new object at the same address.
+        // Don't erase the entry of a new object that was created at the same address.
         const auto it = targetByObject.find(target->object);
         if (it != targetByObject.end() && it->second == target) targetByObject.erase(it);
         return true;

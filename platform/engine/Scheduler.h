@@ -18,14 +18,16 @@ public:
     virtual void wake() noexcept = 0;
 };
 
-/// Calls methods of objects: in every frame, at regular intervals, or once.
+/// Calls methods of objects every frame, at regular intervals, or once.
 ///
-/// The first call is made after one interval. A method is called at most once per frame. It receives the number of
-/// seconds since its last call. An interval of 0 means every frame, beginning with the next one. Scheduling a method
-/// again changes its interval, which is measured from the last call, or from the current call if the method reschedules
-/// itself. `scheduleOnce` always measures the delay from the current time. When a target is destroyed, its timers are
-/// removed. Timers of nodes use scaled time (see `Director::setTimeScale`) and pause while the node is off screen.
-/// Timers of other objects use real time.
+/// The first call is made after one interval. An interval of 0 means every frame, beginning with the next one. A method
+/// is called at most once per frame, and receives the number of seconds since its last call.
+///
+/// Scheduling a method again replaces its interval. The new interval counts from the method's last call, but the delay
+/// of `scheduleOnce` always counts from the current time.
+///
+/// Timers of nodes use scaled time (see `Director::setTimeScale`) and pause while the node is off screen. Timers of
+/// other objects use real time. When an object is destroyed, its timers are removed.
 class Scheduler {
 public:
     static Scheduler& instance();
@@ -49,7 +51,7 @@ public:
     void unscheduleAll(Object* target);
 
     /// Makes the timers of an object that isn't a node follow a node: they use scaled time and pause while the node is
-    /// off screen. Actions and timelines use this. Their timers are called after all others.
+    /// off screen. Used by actions and timelines, whose timers fire after all others.
     void followNode(Object* target, Node* node);
 
     /// Pauses all timers of a target. Not needed for nodes, whose timers pause automatically while the node is off
@@ -61,7 +63,7 @@ public:
     /// Called once per frame, only by the director.
     void advance(double realSeconds, double scaledSeconds);
 
-    /// Identifies a method among the timers of a target.
+    /// Bytes of a method pointer. They identify the method's timer among all timers of a target.
     using Key = std::array<unsigned char, 2 * sizeof(void*)>;
 
 private:

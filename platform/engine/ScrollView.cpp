@@ -13,12 +13,11 @@ namespace engine {
 namespace {
 
 constexpr float kDragDistance = 7.0f / 160 * Director::kPointsPerInch;
-/// Beyond the limits, the content moves by this fraction of the finger's movement.
+/// When dragged beyond its limits, the content moves by this fraction of the finger's movement.
 constexpr float kStretchFactor = 0.5f;
 constexpr float kMinSpeed = 10;     // in points per second; slower content stops
 constexpr float kBounceEnd = 0.5f;  // in points; a bounce ends at this distance from the limit
-// If the finger rests for more than this number of milliseconds before it is lifted, the content doesn't continue to
-// scroll.
+// If the finger rests longer than this before it is lifted, the content doesn't continue to scroll.
 constexpr int kMaxRestMilliseconds = 100;
 // Exponential decay after the finger is lifted. Each constant is the fraction that remains after one second.
 constexpr float kSpeedDecay = 0.05f;              // speed while the content is within its limits
@@ -70,13 +69,13 @@ void ScrollView::setContainer(Node* container) {
     if (!container) return;
     container->setAnchor({0, 0});
     addChild(container);
-    container->setPosition(clampOffset({0, minOffset().y}));  // show the upper left corner first
+    container->setPosition(clampOffset({0, minOffset().y}));  // initially shows the upper left corner
 }
 
 Point ScrollView::offset() const { return container_ ? container_->position() : Point(); }
 
 Point ScrollView::minOffset() const {
-    if (!container_) return {viewSize().width, viewSize().height};  // as for an empty container
+    if (!container_) return {viewSize().width, viewSize().height};  // the same as for an empty container
     const Size content = container_->contentSize();
     return {viewSize().width - content.width * container_->scaleX(),
             viewSize().height - content.height * container_->scaleY()};
@@ -85,8 +84,8 @@ Point ScrollView::minOffset() const {
 Point ScrollView::maxOffset() const { return {0, 0}; }
 
 Point ScrollView::clampOffset(Point offset) const {
-    // If the content is smaller than the view, the lower limit is greater than the upper one. The content is then
-    // aligned to the left and to the top.
+    // If the content is smaller than the view, the lower limit is greater than the upper one. Align the content to the
+    // upper left in this case.
     const Point min = minOffset(), max = maxOffset();
     const float x = min.x > max.x ? max.x : std::clamp(offset.x, min.x, max.x);
     const float y = std::max(min.y, std::min(offset.y, max.y));
@@ -160,7 +159,7 @@ bool ScrollView::onTouchBegan(const Touch& touch) {
     touchMoved_ = false;
     speed_ = {};
     unschedule(&ScrollView::decelerate);
-    if (container_) container_->stopAllActions();  // ends a gradual `setOffset`
+    if (container_) container_->stopAllActions();  // stops an animated `setOffset`
     lastMoveTime_ = monotonicMilliseconds();
     return true;
 }
@@ -180,14 +179,14 @@ bool ScrollView::shouldTakeOverTouch(const Touch& touch) const {
 void ScrollView::onTouchMoved(const Touch& touch) {
     if (!touched_ || !container_ || locked_) return;
     const Point totalMovement = alongScrollDirection(touch.location - touch.startLocation);
-    // `touchMoved_` is only set once the finger has moved far enough to scroll.
+    // Don't scroll until the finger has moved far enough for a drag.
     if (!touchMoved_ && !isDragDistance(totalMovement)) return;
     const Point location = toNodeSpace(touch.location);
     Point movement;
     if (touchMoved_) {
         movement = alongScrollDirection(location - toNodeSpace(touch.previousLocation));
     } else {
-        // Subtract the drag distance from the first movement. Otherwise the content would jump by this distance.
+        // Subtract the drag distance from the first movement, so that the content doesn't jump by this distance.
         const float remainingPart = 1 - kDragDistance / std::hypot(totalMovement.x, totalMovement.y);
         movement = alongScrollDirection(location - toNodeSpace(touch.startLocation)) * remainingPart;
     }
@@ -195,11 +194,11 @@ void ScrollView::onTouchMoved(const Touch& touch) {
 
     const std::int64_t now = monotonicMilliseconds();
     const float seconds = std::max(float(now - lastMoveTime_) / 1000, 1.0f / 120);
-    speed_ = speed_ * 0.3f + movement * (0.7f / seconds);  // smoothed, because single movements vary a lot
+    speed_ = speed_ * 0.3f + movement * (0.7f / seconds);  // smoothed, because individual movements vary a lot
     lastMoveTime_ = now;
 
     // Beyond the limits, the content only moves by a fraction of the finger's movement. Calculate the offset that the
-    // content would have without this resistance, move it, and apply the resistance again.
+    // content would have without this resistance, add the movement, and apply the resistance again.
     const Point oldLimit = clampOffset(offset());
     const Point oldUnlimitedOffset = oldLimit + (offset() - oldLimit) * (1 / kStretchFactor);
     const Point unlimitedOffset = oldUnlimitedOffset + movement;
@@ -219,7 +218,7 @@ void ScrollView::onTouchEnded(const Touch&) {
 
 void ScrollView::onTouchCancelled(const Touch& touch) {
     speed_ = {};
-    ScrollView::onTouchEnded(touch);  // not the override of a table, which would report a tap
+    ScrollView::onTouchEnded(touch);  // not `TableView::onTouchEnded`, which would report a tap
 }
 
 void ScrollView::onEnter() {
@@ -235,7 +234,7 @@ void ScrollView::onExit() {
 }
 
 void ScrollView::decelerate(float seconds) {
-    /// Reduces the speed in one direction. Returns the offset, moved back towards its limit.
+    /// Slows down scrolling along one axis and returns the new offset. Content beyond the limit bounces back.
     const auto slowDown = [&](float offset, float limit, float& speed) {
         const bool isBeyondLimit = offset != limit;
         if (isBeyondLimit && !bounces_) speed = 0;

@@ -21,10 +21,12 @@ protected:
     ~ScrollDelegate() = default;
 };
 
-/// View that shows a part of a larger node, its container. The scroll offset is the position of the container. It
-/// ranges from the view size minus the content size up to 0. Content that is smaller than the view is aligned to the
-/// top of a vertical view and to the left of a horizontal one. The content follows the finger once the finger has moved
-/// by 7/160 inch. When released, the content slows down gradually and bounces back at the limits.
+/// Scrollable view of a larger node, its container. The scroll offset is the container's position: (0, 0) shows the
+/// container's lower left corner, and `minOffset()` (negative) its upper right corner. A container that is smaller than
+/// the view is aligned to the upper left.
+///
+/// The container follows the finger once the finger has moved by 7/160 inch. When released, it slows down gradually and
+/// bounces back at the limits.
 class ScrollView : public Node {
 public:
     static ScrollView* create();
@@ -33,7 +35,7 @@ public:
     bool init() override;
 
     Size viewSize() const { return contentSize(); }
-    /// The node that is scrolled. Its size may change at any time: the view doesn't store it.
+    /// The scrolled node. Its size may change at any time, because the view doesn't cache it.
     Node* container() const { return container_.get(); }
     void setContainer(Node* container);
     void setDirection(ScrollDirection direction) { direction_ = direction; }
@@ -81,7 +83,7 @@ protected:
 private:
     friend class ScrollAction;
     void decelerate(float seconds);
-    /// Returns the part of a movement that scrolls the view: 0 in a direction in which the view doesn't scroll.
+    /// Returns the movement along the view's scroll direction; the other component is 0.
     Point alongScrollDirection(Point movement) const;
     Point clampOffset(Point offset) const;
 

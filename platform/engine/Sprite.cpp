@@ -10,8 +10,9 @@
 namespace engine {
 namespace {
 
-/// Returns a quad that draws a part of a frame into the rectangle `target` of a node. The two points are the corners of
-/// that part: (0, 0) is the lower left of the frame, (1, 1) the upper right. Swapped coordinates flip the image.
+/// Returns a quad that draws part of a sprite frame into `target`, a rectangle in node coordinates. The part is given
+/// by two corners in normalized frame coordinates: (0, 0) is the frame's lower left, (1, 1) its upper right. Swapping
+/// the corners' coordinates flips the image.
 Quad createQuad(const SpriteFrame& frame, Point lowerLeftInFrame, Point upperRightInFrame, Rect target) {
     const Size textureSize = frame.texture()->contentSize();
     const Rect& rect = frame.rect();
@@ -148,7 +149,8 @@ ProgressBar* ProgressBar::create(Sprite* sprite) {
 }
 
 void ProgressBar::setPercentage(float percentage) {
-    percentage_ = percentage > 0 ? std::min(percentage, 100.0f) : 0;  // NaN isn't greater than 0
+    // This also turns NaN into 0, because the comparison is false.
+    percentage_ = percentage > 0 ? std::min(percentage, 100.0f) : 0;
 }
 
 bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
@@ -160,7 +162,7 @@ bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
 void ProgressBar::draw(Renderer& renderer) {
     if (!sprite_->frame() || percentage_ == 0) return;
     /// Returns the visible range along one axis, as fractions of the sprite's size. `growth` is 1 if the bar grows
-    /// along this axis, and 0 if it always has its full length there.
+    /// along this axis, and 0 if it always spans the full size.
     const auto visibleRange = [progress = percentage_ / 100](float midpoint, float growth) {
         const float length = 1 - growth + growth * progress;
         const float begin = std::clamp(midpoint - length / 2, 0.0f, 1 - length);

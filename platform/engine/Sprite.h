@@ -47,8 +47,7 @@ public:
 
     SpriteFrame* frame() const { return frame_.get(); }
     void setFrame(SpriteFrame* frame);
-    /// Sets the size of the corners, which are not stretched, in points. By default, a corner is a third as wide and as
-    /// high as the image.
+    /// Sets the width of the unstretched border on each side, in points. The default is a third of the image's size.
     void setInsets(float left, float top, float right, float bottom);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
@@ -63,8 +62,8 @@ private:
     float insets_[4] = {-1, -1, -1, -1};  // left, top, right, bottom; negative for the default
 };
 
-/// Progress bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size
-/// and combines the sprite's colour and opacity with its own.
+/// Progress bar that shows a part of a sprite: at 50 percent, half of it. The sprite is not a child of the bar. The bar
+/// adopts the sprite's size and combines the sprite's colour and opacity with its own.
 class ProgressBar : public Node {
 public:
     static ProgressBar* create(Sprite* sprite);
@@ -98,12 +97,12 @@ public:
     ~RenderTexture() override;
 
     void clear(Color color, float alpha);
-    /// Draws the node and its children into the texture. They are drawn again if the graphics context is lost.
+    /// Draws the node and its children into the texture. They are redrawn if the graphics context is lost.
     void paint(Node* node);
     /// Calls a function that draws into the texture. The drawing is not repeated if the graphics context is lost. Does
     /// nothing if the game runs without graphics.
     void paint(const std::function<void(Renderer&)>& draw);
-    /// Returns the texture. Its top row comes first, as in any other image.
+    /// Returns the texture, which stores its top row first.
     Texture* texture() const;
 
     void draw(Renderer& renderer) override;

@@ -61,7 +61,7 @@ struct KeyValueStore::State {
         writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as " + path + ".damaged");
         std::error_code error;
         std::filesystem::rename(path, path + ".damaged", error);
-        if (!error) save();  // otherwise, this would overwrite the damaged file
+        if (!error) save();  // if it couldn't be renamed, don't overwrite the damaged file
     }
 
     /// Adds the settings in `bytes` to `values`, up to the first invalid one. Returns whether all of them are valid.
@@ -109,7 +109,7 @@ void KeyValueStore::setInteger(const std::string& key, int value) { setText(key,
 void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
 
 bool KeyValueStore::flush() {
-    state_->ensureLoaded();  // otherwise, saving would replace the settings with an empty file
+    state_->ensureLoaded();  // otherwise, `save` could overwrite the stored settings with an empty file
     const bool isSaved = state_->save();
     if (!isSaved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
     return isSaved;
@@ -130,7 +130,7 @@ std::string deviceSecret() {
     const auto existingSecret = Files::instance().read(path);
     if (existingSecret && existingSecret->size() == kSecretLength) return *existingSecret;
     const bool isUnreadable = !existingSecret && Files::instance().exists(path);
-    if (isUnreadable) return "";  // with a new secret, existing data could not be decrypted
+    if (isUnreadable) return "";  // a new secret couldn't decrypt existing data
     std::random_device randomDevice;
     std::string newSecret;
     while (newSecret.size() < kSecretLength) newSecret += char(randomDevice());

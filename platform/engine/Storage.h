@@ -30,7 +30,8 @@ private:
 /// that only the application can read. Returns an empty string if the secret can't be stored or read.
 std::string deviceSecret();
 
-/// The language selected on the device, as a two-letter code such as "en". Set by the host and by tests.
+/// The language selected on the device, as a two-letter code such as "en". Set by the Java application before the game
+/// starts, and by tests.
 std::string deviceLanguage();
 void setDeviceLanguage(std::string language);
 

@@ -12,8 +12,8 @@ void writeSystemLog(LogLevel level, std::string_view tag, std::string_view text)
 /// Returns the latest lines, oldest first, without their level and tag.
 std::vector<std::string> systemLogLines();
 void clearSystemLog();
-/// Sets whether lines are also written to standard error. The default is true if the environment variable QORV_LOG is
-/// set, and false otherwise.
+/// Sets whether lines are also written to standard error. Enabled by default if the environment variable QORV_LOG is
+/// set.
 void setSystemLogEcho(bool echo);
 
 /// Logs a failed precondition as an error: "FILE function:FUNCTION line:LINE". The program continues.

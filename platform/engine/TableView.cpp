@@ -12,20 +12,20 @@ constexpr std::size_t kMaxUnusedCells = 64;  // a limit is needed because some d
 }
 
 struct TableView::Cells {
-    /// Start position of each cell in the scroll direction, measured from the first cell. An additional last element
-    /// contains the position at which the last cell ends. Empty if all cells have the same length.
+    /// Start position of each cell in the scroll direction, measured from the first cell. The last element is the end
+    /// position of the last cell. Empty if all cells have the same length.
     std::vector<float> startPositions;
     float cellLength = 0;  // of each cell, if all have the same length
     unsigned cellCount = 0;
     std::map<unsigned, Ref<TableCell>> visibleCells;
     std::vector<Ref<TableCell>> unusedCells;
     Weak<TableCell> touchedCell;
-    unsigned generation = 0;  // increases when the visible cells change
+    unsigned generation = 0;  // increases when the visible cells change, so that a running update can detect it
 
     float startPositionOf(unsigned index) const {
         return startPositions.empty() ? cellLength * float(index) : startPositions[std::min(index, cellCount)];
     }
-    /// Returns the cell at this position. If the position is outside the table, returns the first or last cell.
+    /// Returns the index of the cell at this position, clamped to the first and last cell.
     unsigned indexAt(float position) const {
         if (cellCount == 0) return 0;
         const unsigned lastIndex = cellCount - 1;
@@ -74,7 +74,7 @@ void TableView::reload() {
     const Ref<TableView> keepAlive(this);
     ++cells_->generation;
     unhighlightTouchedCell();
-    // Not a range-based loop: `recycle` calls the client, which may change `visibleCells`.
+    // Don't use a range-based loop: `recycle` calls the client, which may change `visibleCells`.
     while (!cells_->visibleCells.empty()) {
         const Ref<TableCell> cell = cells_->visibleCells.extract(cells_->visibleCells.begin()).mapped();
         recycle(cell);
@@ -155,7 +155,7 @@ void TableView::updateVisibleCells() {
         hiddenCells.push_back(cell);
         return true;
     });
-    // Not inside `erase_if`: `recycle` calls the client, which may change `visibleCells`.
+    // Don't recycle the cells inside `erase_if`: `recycle` calls the client, which may change `visibleCells`.
     for (const Ref<TableCell>& cell : hiddenCells) recycle(cell);
     // Stop if a callback scrolls or reloads the table, because that has already updated the visible cells.
     for (unsigned index = firstIndex; index <= lastIndex && cells_->generation == updateGeneration; ++index) {
@@ -205,8 +205,8 @@ void TableView::onTouchMoved(const Touch& touch) {
     if (hasTouchMoved() || hasLeftTouchedCell(touch)) unhighlightTouchedCell();
 }
 
-/// Whether the finger has moved off the cell that it touched. An action that repeats while the player holds the cell
-/// must then end. In a locked table, the cell stays highlighted until the touch ends.
+/// Whether the finger has moved off the cell that it touched. The cell is then unhighlighted, which also ends actions
+/// that repeat while the player holds it. In a locked table, the cell stays highlighted until the touch ends.
 bool TableView::hasLeftTouchedCell(const Touch& touch) const {
     const auto cell = cells_->touchedCell.lock();
     return cell && !isLocked() && isDragDistance(touch.location - touch.startLocation) && !cell->hitTest(touch);

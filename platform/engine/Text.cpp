@@ -10,15 +10,15 @@
 namespace engine {
 namespace {
 
-/// Whether a line can break between two characters. Chinese text can break anywhere, but not before closing punctuation
-/// and not after opening punctuation. Other text only breaks at spaces.
+/// Whether a line can break between two characters. Chinese text can break anywhere except before closing and after
+/// opening punctuation. Other text only breaks at spaces.
 bool canBreakBetween(char32_t previous, char32_t next) {
     constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…·%,.!?:;)", kOpening = U"（《「『【“‘(";
     constexpr auto isChinese = [](char32_t character) { return character >= 0x2E80; };
     if (next == U' ') return true;
     if (previous == U' ') return false;  // the line breaks before the space, and the next line omits it
     const bool isInLatinWord = !isChinese(previous) && !isChinese(next);
-    if (isInLatinWord) return false;  // skips the searches below, because labels are laid out often
+    if (isInLatinWord) return false;  // skips the slower searches below
     const bool isBeforeClosing = kClosing.find(next) != kClosing.npos;
     const bool isAfterOpening = kOpening.find(previous) != kOpening.npos;
     return !isBeforeClosing && !isAfterOpening;
@@ -46,7 +46,8 @@ bool TextLabel::init() {
 }
 
 void TextLabel::setText(const std::string& text) {
-    const bool hasLayout = font_.get() != nullptr;  // the first call must set the content size, even for an empty text
+    // The font is null in the first call, which must set the content size even if the text is empty.
+    const bool hasLayout = font_.get() != nullptr;
     if (text == text_ && hasLayout) return;
     text_ = text;
     updateLayout();
@@ -89,7 +90,8 @@ void TextLabel::updateLayout() {
     setContentSize({width, font_->lineHeight() * float(lines.size())});
 }
 
-/// Fills `placedCharacters_`. Each line starts at the position (0, 0); `alignLines` moves the lines to their places.
+/// Splits the text into lines and fills `placedCharacters_`. Each line starts at (0, 0); `alignLines` then moves it to
+/// its final position.
 std::vector<TextLabel::Line> TextLabel::breakIntoLines() {
     std::vector<Line> lines = {{0, 0, 0}};
     std::size_t breakIndex = 0;  // last index at which the current line can break
@@ -117,10 +119,11 @@ std::vector<TextLabel::Line> TextLabel::breakIntoLines() {
         placedCharacters_.push_back({{lineWidth, 0}, character});
         lineWidth += font_->glyph(character).advance + letterSpacing_;
         const bool fits = wrapWidth_ <= 0 || lineWidth <= wrapWidth_;
-        // Each line has at least one character. Spaces at its end may exceed the width, because they are invisible.
+        // Each line has at least one character. Trailing spaces may exceed the width, because they are invisible.
         if (fits || isFirstInLine || character == U' ') continue;
 
-        // Move everything after the last possible break to a new line. A single word that is too long is split.
+        // Move everything after the last possible break to a new line. A word that is longer than a whole line is
+        // split.
         const bool canBreak = breakIndex > lines.back().begin;
         const std::size_t nextBegin = canBreak ? breakIndex : placedCharacters_.size() - 1;
         endLine(nextBegin, canBreak ? widthBeforeBreak : placedCharacters_[nextBegin].position.x);
@@ -191,7 +194,7 @@ void TextLabel::reloadFont() {
 void TextLabel::draw(Renderer& renderer) {
     if (!font_) return;
     if (outlineColor_) {
-        // Draw the text in eight directions around its position.
+        // Draw the text in the outline colour, shifted in eight directions.
         constexpr Point kDirections[] = {{-1, 0},        {1, 0},        {0, -1},       {0, 1},
                                          {-0.7f, -0.7f}, {0.7f, -0.7f}, {-0.7f, 0.7f}, {0.7f, 0.7f}};
         const float outlineWidth = roundToPixel(std::max(font_->lineHeight() / 28, 1 / Director::kPixelsPerPoint));
@@ -208,7 +211,7 @@ void TextLabel::drawCharacters(Renderer& renderer, Point offset, Color color) co
         const float textureWidth = float(glyph.texture->pixelWidth());
         const float textureHeight = float(glyph.texture->pixelHeight());
         const float left = glyph.source.origin.x / textureWidth, right = glyph.source.right() / textureWidth;
-        // The rows of a texture are stored from top to bottom.
+        // The y axis of `source` points down, so `source.top()`, its largest y, is the lower edge of the glyph.
         const float top = glyph.source.origin.y / textureHeight, bottom = glyph.source.top() / textureHeight;
         const Quad quad{{{{target.origin.x, target.origin.y}, {left, bottom}},
                          {{target.right(), target.origin.y}, {right, bottom}},

@@ -12,13 +12,14 @@ namespace engine {
 
 enum class TextAlign { kLeft, kCenter, kRight };
 
-/// Font at a certain size. A description file defines the font, in one of two formats:
-///   scalable PATH...                   font files; each provides the characters that the previous ones don't have
-///   cells PICTURE WIDTHxHEIGHT FIRST   image with cells of equal size in pixels, for the characters from FIRST on
+/// Font at a fixed size. It is defined by a description file, which has one of two formats:
+///   scalable PATH...                   font files; later ones are fallbacks for missing characters
+///   cells PICTURE WIDTHxHEIGHT FIRST   image divided into cells of this size (in pixels), one per character, starting
+///                                      with the character FIRST
 class Font : public Object {
 public:
-    /// Returns a font, shared by all callers that request the same one. An empty path selects the default font, and a
-    /// size of 0 the default size. Returns null and logs an error if the font can't be read.
+    /// Returns a font, which is shared by all callers that request the same path and size. An empty path selects the
+    /// default font, and a size of 0 the default size. Returns null and logs an error if the font can't be read.
     static Font* load(const std::string& path, float size);
 
     /// Image and metrics of a character. `source` is its rectangle in the texture, in pixels. The other values are in
@@ -53,7 +54,7 @@ public:
     virtual void setText(const std::string& text);
     void setFont(Font* font);
     Font* font() const { return font_.get(); }
-    /// Sets the width at which the text wraps. 0 means that it doesn't wrap.
+    /// Sets the width at which the text wraps. 0 disables wrapping.
     void setWrapWidth(float width);
     void setAlign(TextAlign align);
     /// Sets the additional space between characters. A negative value moves them closer together.

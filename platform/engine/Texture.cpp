@@ -67,8 +67,7 @@ struct TextureCache::State {
     bool isAtlasRead = false;
     TextureKey key{};
 
-    /// Reads the positions of all images in atlases. Each line contains "picture" and the path of an atlas, or the name
-    /// and rectangle of an image in this atlas.
+    /// Reads the list of all images in atlases, with their positions. `TextureCache::frame` explains the format.
     void readAtlas() {
         if (isAtlasRead) return;
         isAtlasRead = true;
@@ -156,9 +155,9 @@ void TextureCache::reloadContent() {
             frame->rect_ = newFrame->rect_;
             state_->frames[name] = frame;
         } else {
-            // The updated content no longer contains this frame, and the atlas may now show another image at its
-            // position. The texture must therefore never be loaded again. If the graphics context is lost, the frame
-            // becomes transparent.
+            // Replace the texture with a transparent pixel, so that it isn't reloaded after the graphics context has
+            // been lost: the updated content no longer contains this image, and the atlas may have another one in its
+            // place.
             frame->texture()->source().path.clear();
             frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};
         }

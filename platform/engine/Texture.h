@@ -40,7 +40,7 @@ private:
     std::unique_ptr<Source> source_;
 };
 
-/// Rectangular part of a texture, in points from the texture's upper left corner.
+/// Rectangular part of a texture. `rect` is in points, measured from the texture's upper left corner.
 class SpriteFrame : public Object {
 public:
     static SpriteFrame* create(Texture* texture, Rect rect);
@@ -62,8 +62,8 @@ class TextureCache {
 public:
     static TextureCache& instance();
 
-    /// Returns the texture of a PNG file or packed texture. The file extension doesn't matter. Returns null and logs an
-    /// error if the file is missing or isn't an image.
+    /// Returns the texture of a PNG file or packed texture (see Image.h). The file extension doesn't matter. Returns
+    /// null and logs an error if the file is missing or isn't an image.
     Texture* texture(const std::string& path);
     /// Returns the part of an atlas with this name, such as "ui/button.png", or the whole image file if there is no
     /// such part. The parts are listed in "textures/atlas.txt":
@@ -76,7 +76,7 @@ public:
     void uploadUsedTextures();
     std::size_t count() const;
 
-    /// Key for decrypting packed textures.
+    /// Key for decrypting packed textures (see Image.h).
     void setKey(const std::array<std::uint32_t, 4>& key);
     const std::array<std::uint32_t, 4>& key() const;
 

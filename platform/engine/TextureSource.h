@@ -1,4 +1,4 @@
-// Internal data of a texture: where its pixels come from, and its OpenGL objects.
+// Internal data of a texture: the source of its pixels, and its OpenGL objects.
 #pragma once
 #include <algorithm>
 #include <functional>
@@ -11,13 +11,13 @@ namespace engine {
 
 struct Texture::Source {
     // The source of the pixels. Exactly one of these three is set.
-    std::string path;               // image file; read again for each graphics context
+    std::string path;               // image file; reloaded for each graphics context
     Image image;                    // pixels created by the program
-    std::function<void()> repaint;  // draws the content of a render texture again
+    std::function<void()> repaint;  // redraws the content of a render texture
 
     bool isMask = false;  // whether `image` only stores the opacity, with one byte per pixel
     /// Whether the texture is aligned to whole screen pixels when it is drawn without rotation or scaling. Set for
-    /// glyphs, which would otherwise look blurred.
+    /// glyphs, so that text isn't blurred.
     bool snapsToPixels = false;
 
     // Range of rows in `image` that have changed since they were uploaded to graphics memory.

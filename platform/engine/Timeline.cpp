@@ -46,7 +46,7 @@ void setProperty(Node& node, TrackProperty property, const float (&values)[3]) {
             return node.setColor({toByte(values[0]), toByte(values[1]), toByte(values[2])});
         case TrackProperty::kFrame:
         case TrackProperty::kParticles:
-            return;  // not interpolated; `applyTrack` sets them
+            return;  // handled by `applyTrack`, because pictures and commands can't be interpolated
     }
 }
 
@@ -57,11 +57,11 @@ const KeyFrame& keyFrameAt(const Track& track, float time) {
     return nextKeyFrame == track.keyFrames.begin() ? *nextKeyFrame : *std::prev(nextKeyFrame);
 }
 
-/// Previous time of a timeline that has only just been started or moved to its end.
+/// Value of `previousTime` if the timeline has just been started or jumps to its end.
 constexpr float kNoPreviousTime = -1;
 
-/// Carries out the particle commands of all key frames after `previousTime` and up to `time`. If there is no previous
-/// time, bursts before `time` are skipped: jumping to the end of a timeline must not replay all of them at once.
+/// Runs the particle commands of all key frames after `previousTime` and up to `time`. If there is no previous time,
+/// bursts before `time` are skipped, so that jumping to the end of a timeline doesn't emit all bursts at once.
 void runParticleCommands(Particles& particles, const Track& track, float time, float previousTime) {
     for (const KeyFrame& keyFrame : track.keyFrames) {
         if (keyFrame.time <= previousTime || keyFrame.time > time) continue;
@@ -72,7 +72,7 @@ void runParticleCommands(Particles& particles, const Track& track, float time, f
     }
 }
 
-/// Sets the values that a node has between two key frames.
+/// Sets the animated property to an interpolated value between two key frames.
 void interpolate(Node& node, const Track& track, const KeyFrame& keyFrame, const KeyFrame& nextKeyFrame, float time) {
     const float seconds = nextKeyFrame.time - keyFrame.time;
     const bool isInterpolated = seconds > 0 && track.property != TrackProperty::kVisible;
@@ -83,7 +83,8 @@ void interpolate(Node& node, const Track& track, const KeyFrame& keyFrame, const
     setProperty(node, track.property, values);
 }
 
-/// Applies the state of a track at `time`. `previousTime` is the time that was applied before.
+/// Sets the animated property of the track's node to its value at `time`. `previousTime` is the time of the last
+/// update.
 void applyTrack(const Track& track, float time, float previousTime) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
@@ -113,12 +114,12 @@ struct TimelinePlayer::State {
     const Timeline* timeline = nullptr;  // null if the name is unknown; the timeline then ends in the next frame
     std::function<void()> onEnded;
     float time = 0;
-    /// Increases when a timeline is started or stopped. Callbacks and overridden setters may do that while `advance` is
-    /// running, which must then leave the new timeline alone.
+    /// Increases when a timeline is started or stopped. If a callback or an overridden setter does that while `advance`
+    /// is running, `advance` detects it and doesn't change the new timeline.
     unsigned generation = 0;
 
-    /// Applies the state of the running timeline. Returns false if a setter that the client has overridden has started
-    /// or stopped a timeline. The remaining tracks are then skipped.
+    /// Applies the state of the running timeline. If an overridden setter starts or stops a timeline, skips the
+    /// remaining tracks and returns false.
     bool applyTracks(float previousTime) {
         const unsigned oldGeneration = generation;
         if (!timeline) return true;
@@ -153,8 +154,7 @@ void TimelinePlayer::playTimeline(std::string_view name, std::function<void()> o
     state_->time = 0;
     if (!state_->timeline)
         writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + state_->runningName + '"');
-    // Remove the old timer first. Otherwise, if another timer calls `playTimeline`, the first call to `advance` could
-    // still be made in the current frame.
+    // Remove the old timer instead of rescheduling it: if it is already due, it could still fire in the current frame.
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
     Scheduler::instance().schedule(this, &TimelinePlayer::advance);
     state_->applyTracks(kNoPreviousTime);
@@ -163,7 +163,7 @@ void TimelinePlayer::playTimeline(std::string_view name, std::function<void()> o
 void TimelinePlayer::advance(float seconds) {
     const float length = state_->timeline ? state_->timeline->length : 0;
     const float previousTime = state_->time;
-    const float remainingSeconds = previousTime + seconds - length;  // of this frame, after the end of the timeline
+    const float remainingSeconds = previousTime + seconds - length;  // time since the end; negative before it
     state_->time = std::min(previousTime + seconds, length);
     const bool isStillRunning = state_->applyTracks(previousTime);
     const bool hasEnded = remainingSeconds >= 0;
@@ -188,8 +188,8 @@ void TimelinePlayer::continueWith(const std::string& nextTimeline, float remaini
     playTimeline(nextTimeline);
     const bool isNextStillPlaying = state_->timeline && state_->generation == nextGeneration;
     if (!isNextStillPlaying) return;
-    // Use the remaining time of this frame for the next timeline. Otherwise each repetition of a loop would be slightly
-    // too long.
+    // Use the remaining time of this frame for the next timeline, so that the repetitions of a loop aren't slightly too
+    // long.
     state_->time = std::min(remainingSeconds, state_->timeline->length);
     state_->applyTracks(/*previousTime=*/0);
 }

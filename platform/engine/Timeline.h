@@ -42,12 +42,12 @@ struct Timeline {
     std::vector<Track> tracks;
 };
 
-/// Plays the timelines of a layout root, one at a time.
+/// Plays the timelines of a layout's root node, one at a time.
 ///
 /// `playTimeline` applies the first key frames before it returns, even if the root is off screen. When a timeline ends,
 /// the delegate is called in a later frame, never inside `playTimeline`. The end of a replaced timeline is not
-/// reported. An unknown name is logged, and its end is reported in the next frame, so that code that waits for the end
-/// can continue. Timelines pause while the root is off screen.
+/// reported. An unknown name is logged and treated like an empty timeline, which ends in the next frame, so that code
+/// that waits for the end can continue. Timelines pause while the root is off screen.
 class TimelinePlayer : public Object {
 public:
     /// The root owns the player, and the player only keeps a weak reference to the root.

@@ -13,7 +13,7 @@ struct Handler {
     Node* node;  // on screen, and therefore alive
     int priority;
     bool swallows;
-    unsigned registration;  // changes if the node is removed and added again
+    unsigned registration;  // unique number; a node that is removed and added again gets a new one
 };
 
 }  // namespace
@@ -26,7 +26,7 @@ struct TouchDispatcher::State {
     unsigned lastRegistration = 0;
     bool isTouching = false;
     bool isDispatching = false;
-    bool isCancelPending = false;  // whether a modal node was added while a touch event was being dispatched
+    bool isCancelPending = false;  // whether to cancel the touch once all nodes have handled the current event
     Touch touch;
 
     std::vector<Handler>::iterator find(const Node* node) {
@@ -83,7 +83,8 @@ struct TouchDispatcher::State {
             notifyClaimingNodes(&Node::onTouchCancelled);
             claimingNodes.clear();
             if (!isTouching) return;  // `onTouchCancelled` has added a modal node, which ends the touch
-            // The touch begins where the finger first touched the screen. The finger may have left the view since then.
+            // Begin the scroll view's touch where the finger first touched the screen, because it may have left the
+            // view since then.
             const Touch initialTouch{touch.startLocation, touch.startLocation, touch.startLocation};
             const bool hasClaimed = scrollView->onTouchBegan(initialTouch);
             const bool isStillRegistered = find(scrollView) != handlers.end();
@@ -138,7 +139,8 @@ void TouchDispatcher::removeBackKey(Node* node) { std::erase(state_->backKeyNode
 
 void TouchDispatcher::addModal(Node* node) {
     state_->modalNodes.push_back(node);
-    // The current touch must not reach the nodes below the modal node. Wait for the handlers that are being called.
+    // Cancel the current touch, so that it doesn't reach the nodes below the modal node. If touch handlers are running,
+    // wait until they have returned.
     if (state_->isDispatching)
         state_->isCancelPending = true;
     else

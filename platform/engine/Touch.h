@@ -19,9 +19,9 @@ struct Touch {
 /// by the same number of modal nodes, the one with the lowest priority value is called first; at equal priority, the
 /// one that was registered last.
 ///
-/// Only a node that claims a touch receives its further events. If that node swallows touches, no further nodes are
-/// called. A node that is added while a touch is being dispatched is called from the next touch on. A removed node gets
-/// no further events of the current touch, even if it is added again.
+/// Only a node that claims a touch receives the rest of its events. If that node swallows touches, no other nodes are
+/// called. A node that is added while a touch is being dispatched only receives later touches. A removed node gets no
+/// further events of the current touch, even if it is added again.
 ///
 /// If the finger moves far enough to scroll, a scroll view takes over the touch from a control inside it. The current
 /// touch is cancelled when a modal node is added and when the scene changes. While a scene change is pending or a fade
@@ -36,12 +36,12 @@ public:
     void moveTouch(Point location);
     void endTouch(Point location);
     void cancelTouch();
-    /// Calls every node on screen that has the back key enabled.
+    /// Calls `onBackKey` on every node on screen that has the back key enabled.
     void pressBackKey();
 
     // Called by `Node` when it enters or leaves the screen, and when its touch settings change.
 
-    /// Registers a node or changes the priority of a registered one. The node keeps a touch that it has already
+    /// Registers a node, or updates the settings of a registered one. The node keeps a touch that it has already
     /// claimed.
     void add(Node* node, int priority, bool swallows);
     void remove(Node* node);

@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-/// Tasks that `postToGameThread` has added.
+/// Tasks that were posted with `postToGameThread` and haven't run yet.
 struct TaskQueue {
     std::mutex mutex;
     std::vector<std::function<void()>> tasks;
@@ -29,11 +29,11 @@ struct Host {
     TaskQueue taskQueue;
     std::unique_ptr<HostedApplication> (*createApplication)() = nullptr;
     std::unique_ptr<HostedApplication> application;
-    /// Time since the start of the game, in milliseconds, as last passed to `runFrame`. The game's clocks use it, so
+    /// Time since the start of the game in milliseconds, updated by `runFrame`. The game's clocks are based on it, so
     /// that the game can run faster than real time.
     std::atomic<std::int64_t> milliseconds = 0;
     std::chrono::system_clock::time_point startedAt;
-    double lastFrameSeconds = 0;  // the same time, as passed to `runFrame`
+    double lastFrameSeconds = 0;  // time of the last frame, to calculate the length of the next one
 };
 
 Host& host() {
@@ -60,8 +60,8 @@ void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, js
 
 void startSoundOutput(JNIEnv*, jclass) { startSound(); }
 
-/// Called when a surface is created. The first call starts the game. Later calls reload the contents of graphics
-/// memory, which were lost together with the old surface.
+/// Called when a drawing surface has been created. The first call starts the game. Later calls create a new graphics
+/// context, because the old one was lost together with its surface.
 jboolean onSurfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     Host& state = host();
     runPostedTasks();
@@ -103,7 +103,8 @@ void onDestroyed(JNIEnv*, jclass) {
     runPostedTasks();
     host().application.reset();
     stopSound();
-    // The same process may start another game. That game gets a new surface, and its time begins at 0.
+    // Reset this state in case the game is started again in the same process: it then creates a new surface, and its
+    // clock restarts at 0.
     Graphics::loseContext();
     host().lastFrameSeconds = 0;
 }
@@ -116,7 +117,7 @@ void typeText(JNIEnv* env, jclass, jstring text) { EditBox::type(fromJavaText(en
 void typeBackspace(JNIEnv*, jclass) { EditBox::typeBackspace(); }
 void typeReturn(JNIEnv*, jclass) { EditBox::typeReturn(); }
 
-/// Returns the centre of the label that shows the text, or null if the player can't see such a label.
+/// Returns the centre of the visible label that contains the text, or null if there is none.
 jfloatArray findText(JNIEnv* env, jclass, jstring text) {
     const TextLabel* const label = findVisibleLabel(fromJavaText(env, text));
     const jfloatArray result = label ? env->NewFloatArray(2) : nullptr;
@@ -129,7 +130,7 @@ jfloatArray findText(JNIEnv* env, jclass, jstring text) {
 
 jboolean saveScreenshot(JNIEnv* env, jclass, jstring path) { return Graphics::savePng(fromJavaText(env, path)); }
 
-/// Copies the pixels of the last frame, as 0xRRGGBB with the top row first.
+/// Copies the pixels of the last frame to `target`, as 0xRRGGBB with the top row first.
 void readPixels(JNIEnv* env, jclass, jintArray target) {
     const std::vector<std::uint8_t> rgba = Graphics::pixels();
     std::vector<jint> colors(rgba.size() / 4);

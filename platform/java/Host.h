@@ -1,6 +1,6 @@
 // Interface between the Java application and the game. The Java application loads the client's library, whose
-// JNI_OnLoad function calls `onLibraryLoaded`. It then runs the game through the native methods of its class
-// `host.Renderer`.
+// JNI_OnLoad function calls `onLibraryLoaded`. Afterwards, the Java application runs the game through the native
+// methods of `host.Renderer`.
 #pragma once
 #include <functional>
 #include <memory>
@@ -13,17 +13,18 @@ namespace engine {
 class HostedApplication {
 public:
     virtual ~HostedApplication() = default;
-    /// Called once, when there is a surface to draw on. Shows the first scene. Returns false if there is no scene to
-    /// show.
+    /// Called once, when the first drawing surface has been created. Shows the first scene. Returns false if the scene
+    /// can't be created.
     virtual bool applicationDidFinishLaunching() = 0;
     virtual void applicationDidEnterBackground() = 0;
     virtual void applicationWillEnterForeground() = 0;
-    /// Called after the surface has been recreated. All textures in graphics memory have been lost.
+    /// Called after the drawing surface has been recreated. The engine restores the lost textures by itself, when they
+    /// are next drawn.
     virtual void graphicsRestored() = 0;
 };
 
-/// Called by the library's JNI_OnLoad function, which returns the result to Java. Afterwards, native code can call
-/// Java. `createApplication` is called when the game starts.
+/// Registers the native methods and enables calls to Java. Must be called by the library's JNI_OnLoad function, which
+/// must return the result. `createApplication` is called when the game starts.
 int onLibraryLoaded(JavaVM_* javaVm, std::unique_ptr<HostedApplication> (*createApplication)());
 
 /// Runs a task on the game's thread, before the next frame or lifecycle event. Tasks run in the order in which they

@@ -13,8 +13,7 @@ namespace {
 constexpr std::string_view kTextType = "Ljava/lang/String;";
 constexpr char32_t kReplacementCharacter = 0xFFFD;
 
-/// Returns the types of a method's arguments, followed by the type of its result. Returns an empty list if the
-/// signature is invalid.
+/// Returns a method's parameter types, followed by its return type. Returns an empty list if the signature is invalid.
 std::vector<std::string_view> parseSignature(std::string_view signature) {
     const std::size_t closingBracket = signature.find(')');
     if (!signature.starts_with('(') || closingBracket == std::string_view::npos) return {};
@@ -22,10 +21,10 @@ std::vector<std::string_view> parseSignature(std::string_view signature) {
     if (resultType.empty()) return {};
     std::vector<std::string_view> types;
     for (std::size_t begin = 1; begin < closingBracket;) {
-        const std::size_t elementType = signature.find_first_not_of('[', begin);  // after the brackets of an array
+        const std::size_t elementType = signature.find_first_not_of('[', begin);  // skips the "[" of array types
         const bool isClass = signature[elementType] == 'L';
         const std::size_t lastCharacter = isClass ? signature.find(';', elementType) : elementType;
-        if (lastCharacter >= closingBracket) return {};  // also if there is no semicolon
+        if (lastCharacter >= closingBracket) return {};  // also true if the semicolon is missing (`npos`)
         types.push_back(signature.substr(begin, lastCharacter + 1 - begin));
         begin = lastCharacter + 1;
     }
@@ -52,8 +51,8 @@ void logException(JNIEnv* env, const std::string& call) {
 JNIEnv* jniEnvironment(JavaVM* javaVm) {
     void* env = nullptr;
     if (javaVm->GetEnv(&env, JNI_VERSION_1_4) == JNI_OK) return static_cast<JNIEnv*>(env);
-    // Detach the thread in the destructor of a pthread key. It runs after the destructors of thread-local variables,
-    // which may still release Java objects.
+    // Detach the thread in the destructor of a pthread key. That destructor runs after those of C++ thread-local
+    // variables, which may still release Java objects.
     static const pthread_key_t detachingKey = [] {
         pthread_key_t key;
         pthread_key_create(&key, [](void* value) { static_cast<JavaVM*>(value)->DetachCurrentThread(); });
@@ -90,7 +89,7 @@ std::string fromJavaText(JNIEnv* env, jstring text) {
         const char32_t unit = utf16[i], nextUnit = i + 1 < utf16.size() ? utf16[i + 1] : 0;
         if (isHighSurrogate(unit) && isLowSurrogate(nextUnit)) {
             characters += 0x10000 + ((unit - 0xD800) << 10) + (nextUnit - 0xDC00);
-            ++i;  // the character consists of both units
+            ++i;  // skips the low surrogate
         } else {
             const bool isInvalid = isHighSurrogate(unit) || isLowSurrogate(unit);
             characters += isInvalid ? kReplacementCharacter : unit;
@@ -104,11 +103,12 @@ JniInvoker::JniInvoker(JavaVM* javaVm, jclass application) : javaVm_(javaVm) {
     const jclass classClass = env->FindClass("java/lang/Class");
     const jmethodID getClassLoader = env->GetMethodID(classClass, "getClassLoader", "()Ljava/lang/ClassLoader;");
     const jobject loader = env->CallObjectMethod(application, getClassLoader);
-    if (env->ExceptionCheck()) env->ExceptionClear();  // without a class loader, later calls fail
+    if (env->ExceptionCheck()) env->ExceptionClear();  // `loader` is then null, and all later calls fail
     const jclass loaderClass = env->FindClass("java/lang/ClassLoader");
     loadClass_ = env->GetMethodID(loaderClass, "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
     loader_ = createGlobalReference(env, loader);
-    // There is no local frame here that would delete these references.
+    // Delete the local references explicitly, because this code doesn't run in a JNI local frame, which would delete
+    // them.
     for (const jobject localReference : {jobject(classClass), loader, jobject(loaderClass)})
         env->DeleteLocalRef(localReference);
 }
@@ -119,7 +119,7 @@ std::optional<JavaValue> JniInvoker::call(const JavaObject& object, const std::s
     JNIEnv* const env = jniEnvironment(javaVm_);
     if (!env) return std::nullopt;
     std::optional<JavaValue> result;
-    const jint localReferences = jint(arguments.size()) + 16;  // enough for the functions that this call uses
+    const jint localReferences = jint(arguments.size()) + 16;  // one per argument, plus spare ones for other objects
     const bool hasFrame = env->PushLocalFrame(localReferences) == 0;
     if (hasFrame)
         result = callInFrame(env, static_cast<jobject>(object.get()), className, method, signature, arguments);
@@ -155,7 +155,8 @@ std::optional<JavaValue> JniInvoker::callInFrame(JNIEnv* env, jobject object, co
 
 JavaObject JniInvoker::createGlobalReference(JNIEnv* env, jobject object) const {
     return {env->NewGlobalRef(object), [javaVm = javaVm_](void* reference) {
-                // The last copy may be destroyed on another thread, which has its own environment.
+                // Don't use `env` here: the last copy may be destroyed on another thread, which has its own
+                // environment.
                 JNIEnv* const currentEnv = jniEnvironment(javaVm);
                 if (currentEnv) currentEnv->DeleteGlobalRef(static_cast<jobject>(reference));
             }};
@@ -171,7 +172,7 @@ JavaObject JniInvoker::findClass(JNIEnv* env, std::string name) {
     std::replace(nameWithDots.begin(), nameWithDots.end(), '/', '.');
     const jstring javaName = toJavaText(env, nameWithDots);
     const auto loader = static_cast<jobject>(loader_.get());
-    // `JNIEnv::FindClass` would only find system classes on a thread that native code has attached.
+    // Don't use `JNIEnv::FindClass`: on a thread that was attached by native code, it only finds system classes.
     const jobject loadedClass = javaName ? env->CallObjectMethod(loader, loadClass_, javaName) : nullptr;
     if (env->ExceptionCheck() || !loadedClass) return nullptr;
     const std::lock_guard lock(mutex_);

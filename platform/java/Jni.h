@@ -11,23 +11,23 @@
 
 namespace engine {
 
-/// Returns the JNI environment of the current thread. Never store it, since each thread has its own. A thread that
-/// wasn't started by Java is attached to the Java virtual machine until it ends. Returns null if the virtual machine no
-/// longer exists.
+/// Returns the JNI environment of the current thread. Don't store it, since each thread has its own. If the thread
+/// wasn't started by Java, attaches it to the Java virtual machine until the thread ends. Returns null if the virtual
+/// machine no longer exists.
 JNIEnv* jniEnvironment(JavaVM* javaVm);
 
-// Strings are converted through UTF-16, because JNI uses a modified UTF-8 that encodes emoji differently. Invalid
-// characters become U+FFFD.
+// These functions convert between UTF-8 and Java strings. Don't use JNI's own UTF-8 functions instead: their modified
+// UTF-8 encodes emoji differently. Invalid characters become U+FFFD.
 jstring toJavaText(JNIEnv* env, std::string_view text);
 /// Returns an empty string for null.
 std::string fromJavaText(JNIEnv* env, jstring text);
 
-/// Calls Java through JNI. Thread-safe. Each class and method is looked up only once. Exceptions that Java throws are
-/// written to the system log.
+/// Calls Java through JNI. Caches the classes and methods that it has looked up. Java exceptions are written to the
+/// system log. Thread-safe.
 class JniInvoker : public JavaInvoker {
 public:
-    /// Uses the class loader of `application` to find classes. The default class loader of an attached thread only
-    /// finds system classes.
+    /// Uses the class loader of `application` to find classes, because the default class loader of an attached thread
+    /// only finds system classes.
     JniInvoker(JavaVM* javaVm, jclass application);
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,

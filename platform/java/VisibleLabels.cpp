@@ -36,22 +36,22 @@ const Image& decodedImageOf(const Texture& texture) {
     return image;
 }
 
-/// Returns the opacity of a frame at a point, from 0 to 1. The point is a fraction of the frame's size, measured from
-/// the lower left corner.
+/// Returns the alpha of a pixel in a sprite frame, from 0 to 1. `point` is relative to the frame: (0, 0) is its lower
+/// left corner, (1, 1) its upper right corner.
 float opacityAt(const SpriteFrame& frame, Point point) {
     const Image& image = decodedImageOf(*frame.texture());
     const Rect& rect = frame.rect();
     const int x = int((rect.origin.x + point.x * rect.size.width) * Director::kPixelsPerPoint);
     const int y = int((rect.origin.y + (1 - point.y) * rect.size.height) * Director::kPixelsPerPoint);
-    // Render textures don't keep their pixels in memory, so their image is empty. They are treated as transparent.
+    // Treat render textures as transparent: their pixels aren't kept in memory, so `image` is empty.
     const bool isInImage = x >= 0 && x < image.width && y >= 0 && y < image.height;
     if (!isInImage) return 0;
     const std::size_t pixelIndex = std::size_t(y) * image.width + x;
     return float(image.pixels[pixelIndex * 4 + 3]) / 255;
 }
 
-/// Whether the node shows an image that covers the point with an opacity above 0.5. `opacity` is the opacity of the
-/// node, combined with that of its ancestors.
+/// Whether the node draws an image whose opacity at the point is above 0.5. `opacity` is the node's opacity, multiplied
+/// by that of its ancestors.
 bool coversPoint(const Node& node, Point worldPoint, float opacity) {
     const auto* const sprite = dynamic_cast<const Sprite*>(&node);
     const auto* const slice = dynamic_cast<const NineSlice*>(&node);
@@ -70,7 +70,7 @@ bool coversPoint(const Node& node, Point worldPoint, float opacity) {
 
 enum class TopmostNode { kNothing, kLabel, kCoveringImage };
 
-/// Returns what is topmost at a point on the screen: the label, an image that covers it, or neither.
+/// Returns what is topmost at a point on the screen: `label`, an image that covers it, or neither.
 TopmostNode classifyTopmostNode(const Node& node, Point worldPoint, const TextLabel& label, float parentOpacity = 1) {
     const float opacity = parentOpacity * float(node.opacity()) / 255;
     if (!node.isVisible() || opacity == 0) return TopmostNode::kNothing;
@@ -85,7 +85,7 @@ TopmostNode classifyTopmostNode(const Node& node, Point worldPoint, const TextLa
     return coversPoint(node, worldPoint, opacity) ? TopmostNode::kCoveringImage : TopmostNode::kNothing;
 }
 
-/// Adds the labels that contain the text, topmost first. Ignores hidden nodes.
+/// Collects the labels that contain the text, topmost first. Ignores hidden nodes.
 void collectLabels(Node& node, const std::string& text, std::vector<TextLabel*>& labels) {
     const auto& children = node.children();
     for (auto child = children.rbegin(); child != children.rend(); ++child)
@@ -104,7 +104,7 @@ TextLabel* findVisibleLabel(Node* root, const std::string& text) {
     if (!root) return nullptr;
     std::vector<TextLabel*> labels;
     collectLabels(*root, text, labels);
-    // Check the labels that show exactly this text first.
+    // Check exact matches first.
     std::stable_partition(labels.begin(), labels.end(), [&](const auto* label) { return label->text() == text; });
     const bool isScene = dynamic_cast<Scene*>(root) != nullptr;
     for (TextLabel* const label : labels) {

@@ -1,4 +1,4 @@
-// Finds text on screen, for scripts and tests that play the game.
+// Functions that find text on screen, for scripts and tests that play the game.
 #pragma once
 #include <string>
 
@@ -7,11 +7,10 @@ namespace engine {
 class Node;
 class TextLabel;
 
-/// Returns the label that shows the text in the running scene, or null if there is none. Ignores labels that the player
-/// can't see because they are clipped by a list or covered by an image or a popup. If several labels contain the text,
-/// a label that shows exactly this text is preferred, and then the topmost one.
+/// Returns the visible label in the running scene that contains the text, or null if there is none. Ignores labels that
+/// are clipped by a list or covered by an image or a popup. Prefers an exact match, then the topmost label.
 TextLabel* findVisibleLabel(const std::string& text);
-/// Searches only in `root` and its children. Nodes outside of `root` are ignored, even if they cover the text.
+/// Searches only `root` and its descendants. All other nodes are ignored, even if they cover the text.
 TextLabel* findVisibleLabel(Node* root, const std::string& text);
 
 }  // namespace engine

@@ -1,4 +1,5 @@
-// Tests the client's caches of activity data: how long they stay valid, their default values, and their countdowns.
+// Tests the client's caches of activity data (activities are limited-time events): expiry, default values and
+// countdowns.
 #include "engine/Clock.h"
 #include "panels/Popups.h"
 #include "scene/activity/ActivityDataManager.h"

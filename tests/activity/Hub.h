@@ -1,4 +1,5 @@
-// Fixture for tests that open the activity hub. By default, the hub shows the sandbox server's activities.
+// Fixture for tests that open the activity hub, the menu of limited-time events. By default, the hub shows the sandbox
+// server's activities.
 #pragma once
 #include "Contract/Game/Activity/ActivityRefreshInput.pb.h"
 #include "Contract/Game/Activity/ActivityRefreshOutput.pb.h"
@@ -28,7 +29,7 @@ protected:
     static unsigned diamonds() {
         return qorv::user_data::PlayerData::instance().itemQuantityForClassId(qorv::kDiamond);
     }
-    /// Sets the server's response to all further requests for the hub's data. `text` is in protobuf text format.
+    /// Sets the server's response to all later requests for the hub's data. `text` is in protobuf text format.
     static void setRefreshResponse(const std::string& text) {
         using namespace qorv::pb::contract::game::activity;
         support::server().setHandler<ActivityRefreshInput, ActivityRefreshOutput>(
@@ -47,14 +48,14 @@ protected:
         play(1);
     }
     static std::vector<Item*> tiles() { return findNodes<Item>(scene<Scene>()); }
-    /// Returns the activity IDs of all tiles that aren't empty.
+    /// Returns the activity IDs of all non-empty tiles.
     static std::vector<unsigned> displayedActivityIds() {
         std::vector<unsigned> activityIds;
         for (const Item* const tile : tiles())
             if (tile->status() != Item::kEmpty) activityIds.push_back(tile->activityId());
         return activityIds;
     }
-    /// Returns the panel of this type that is open in the hub, or null.
+    /// Returns the open panel of type `Panel`, or null if there is none.
     template <class Panel>
     static Panel* findPanel() {
         const auto panels = findNodes<Panel>(scene<Scene>());

@@ -1,4 +1,5 @@
-// Tests for the activity hub: its tiles and their badges, navigation, panels, and the tutorial on the first visit.
+// Tests for the activity hub, the menu of limited-time events: its tiles and their badges, navigation, panels, and the
+// tutorial on the first visit.
 #include "activity/Hub.h"
 #include "engine/Clock.h"
 #include "scene/activity/Activities.h"
@@ -63,8 +64,8 @@ TEST_F(Hub, ShowsTilesAndBadgesOfSupportedActivities) {
     EXPECT_EQ(badgeText(1), "99");
     EXPECT_EQ(badgeText(2), "");
 
-    // Closing a panel must update the badge on its tile. The tile's index differs from the activity's index in the
-    // server's list, which also contains activities without a tile.
+    // Closing a panel must update the badge of the right tile, although the server's list also contains activities
+    // without a tile.
     tap("圣酒");
     play(0.5);
     auto wineActivity = ActivityDataManager::instance().holyWineActivity();

@@ -1,5 +1,5 @@
-// Tests for the card lottery: what a game costs, how the player uncovers the cards, and how many diamonds the panel
-// shows during a game.
+// Tests for the card lottery: the price of a game, uncovering the cards, and the diamond balance displayed during a
+// game.
 #include "Contract/Game/Activity/CardLotteryInput.pb.h"
 #include "Contract/Game/Activity/CardLotteryOutput.pb.h"
 #include "Entity/Game/Activity/CardLotteryData.pb.h"
@@ -19,7 +19,7 @@ protected:
     static constexpr engine::Point kOutsideCards{400, 40}, kOutsidePanel{240, 20}, kCloseButton{451, 278};
 
     Lottery() { setDiamonds(1000); }
-    /// Opens the card lottery for a player who has this number of free games left.
+    /// Opens the card lottery for a player with `freePlays` free games left.
     void openWithFreePlays(unsigned freePlays) {
         support::server().updateTestPlayer([&](sandbox::PlayerState& state) {
             state.mutable_lottery()->set_day(sandbox::calendarDay(support::kNow));
@@ -62,7 +62,7 @@ TEST_F(Lottery, HidesPrizeUntilAllCardsAreUncovered) {
     EXPECT_EQ(displayedFreePlays(), "2");
     EXPECT_EQ(displayedDiamonds(), "1,000");
     saveScreenshot("lottery");
-    tap(kOutsideCards);  // also starts the game
+    tap(kOutsideCards);  // a tap next to the cards also starts the game
     EXPECT_EQ(countPlays(), 1u);
     EXPECT_EQ(displayedFreePlays(), "1");
     EXPECT_EQ(diamonds(), 1058u) << "a player's first game always wins 58 diamonds";
@@ -188,7 +188,7 @@ TEST_F(Lottery, RefreshDuringGameKeepsUncoveredCards) {
     openWithFreePlays(1);
     tap(positionOfCard(4));
     slideOverCards(0, 4);
-    // Every card has a cover with this position and size.
+    // Identifies a card's cover by its position and size.
     const auto isCover = [](const engine::Sprite& sprite) {
         return sprite.isVisible() && sprite.position() == engine::Point{31, 31} &&
                sprite.contentSize() == engine::Size{58, 58};

@@ -1,4 +1,4 @@
-// Tests for the backpack: what the player can do with each kind of item, and whether the list stays up to date.
+// Tests for the backpack: the actions available for each kind of item, and list updates.
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
@@ -186,7 +186,7 @@ TEST_F(Backpack, ShowsNewQuantityAfterUsingExperienceBook) {
     ASSERT_TRUE(playUntil([] { return scene<scene::hero::TapHeroScene>() != nullptr; }));
     play(1);
     constexpr engine::Point kFirstHero{130, 200};
-    tap(kFirstHero);  // this hero reads one book
+    tap(kFirstHero);  // gives one experience book to this hero
     tap(kBackButton);
     ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
     play(0.5);

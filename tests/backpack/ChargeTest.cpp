@@ -44,7 +44,7 @@ protected:
     static std::size_t countPayments() {
         return std::size_t(std::count(channel::simulation().calls.begin(), channel::simulation().calls.end(), "pay"));
     }
-    /// Sets the number of days that are left on the player's monthly card.
+    /// Sets the number of days left on the player's monthly card.
     static void setDaysLeft(unsigned days) {
         const std::int64_t expiresAt = support::kNow + days * 24 * 60 * 60;
         support::server().updateTestPlayer(
@@ -76,7 +76,7 @@ TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
     enter();
     const struct {
         const char* name;
-        int resultCode;  // from the channel SDK; 0 means that the player has paid
+        int resultCode;  // from the channel SDK (the app store's payment library); 0 means that the payment succeeded
         double secondsUntilResult;
         const char* resultText;
         bool isFailureHidden = false;
@@ -186,7 +186,7 @@ TEST_F(Charge, ReportsEachCreditedOrderInAnyScene) {
     EXPECT_EQ(support::server().countRequests(kOptionsPath), oldRequestCount + 1)
         << "the products are reloaded once, after the last message is closed";
 
-    // The channel SDK reports the payment after the player has left the scene.
+    // The payment result arrives after the player has left the scene.
     tap("30.00");
     playWithoutWaiting(31);
     tap(kOutsidePopup);
@@ -238,7 +238,7 @@ TEST_F(Charge, CreditsOnlyPaidOrdersForSameProduct) {
         for (int payment = 0; payment < 2; ++payment) {
             tap(price);
             orders.push_back(simulation.order);
-            // The channel SDK doesn't respond. After 30 seconds, the player can close the waiting message with a tap.
+            // No payment result arrives. After 30 seconds, the player can close the waiting message with a tap.
             playWithoutWaiting(31);
             tap(kOutsidePopup);
             play(0.5);

@@ -1,5 +1,5 @@
-// Tests for `battle_v2::BattleField`, a compact view of a team in a battle. The game ships no layout for this class, so
-// the fixture creates one.
+// Tests for `battle_v2::BattleField`, a compact view of a team in a battle. The game ships no layout file for this
+// class, so the fixture creates one.
 #include "battle/Record.h"
 #include "interface/Screen.h"
 #include "scene/battle_v2/BattleField.h"
@@ -16,8 +16,8 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
 
 class BattleField : public Interface {
 protected:
-    /// Adds a text node and a timeline to `layout` for each name. Each timeline shows only the text node with its own
-    /// name. `textSuffix` is added to the text of each node.
+    /// Adds a text and a timeline (animation) for each state to `layout`. Playing a state's timeline shows its text and
+    /// hides the others. `textSuffix` is appended to each text.
     static void addStates(std::string& layout, const std::vector<std::string>& stateNames,
                           const std::string& textSuffix = "") {
         for (const std::string& state : stateNames)

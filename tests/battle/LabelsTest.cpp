@@ -1,5 +1,5 @@
-// Tests for the labels that float up from heroes during a battle. The name of each test is the language in which it
-// runs.
+// Tests for the floating combat text, such as damage numbers and buffs. Each test is named after the language in which
+// it runs.
 #include <set>
 
 #include "battle/Record.h"
@@ -19,8 +19,7 @@ struct Language {
 };
 class BattleLabels : public Language, public Interface {
 protected:
-    /// Shows a label of each type and checks its text. `textsByType` lists the strings that each type must show. No
-    /// label may show another type's strings.
+    /// For each label type in `textsByType`, shows a label and checks that exactly the listed strings are visible.
     void expectTexts(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& textsByType) {
         std::set<std::string> allTexts;
         for (const auto& [type, texts] : textsByType) allTexts.insert(texts.begin(), texts.end());

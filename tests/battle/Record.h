@@ -21,7 +21,7 @@ class Record : public sandbox::ReplayWriter {
 public:
     using Team = qorv::pb::entity::game::battle_data::Team;
 
-    /// Creates two teams from the class IDs of heroes and monsters. Each team member has 1000 health points.
+    /// Creates two teams from the class IDs of heroes and monsters. Each fighter has 1000 HP.
     Record(const std::vector<unsigned>& leftClassIds, const std::vector<unsigned>& rightClassIds)
         : Record(std::make_shared<Replay>()) {
         replay->set_scene_id(18004);
@@ -32,7 +32,7 @@ public:
         beginTurn();
     }
 
-    /// Adds an attack that hits one hero of the defending side 250 ms later.
+    /// Adds an attack on one hero of the defending side. The hero is hit after 250 ms.
     void addAttack(Action::Side attackingSide, Action::Side defendingSide, int heroIndex, int damage,
                    unsigned animationId) {
         const bool isCritical = damage >= 400;

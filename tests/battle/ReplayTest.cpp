@@ -60,7 +60,8 @@ protected:
 TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
     Record record({1001}, {1002});
     record.addAction(kLeft, 0).setState(0, battle::HeroState::ACTIVE);
-    record.replay->add_rounds();  // a round without turns, followed by a round with an empty turn
+    // Add a round without turns and a round with an empty turn. The playback must skip both.
+    record.replay->add_rounds();
     record.replay->add_rounds()->add_turns();
     record.replay->mutable_rounds(2)->add_turns();
     record.addAction(kRight, 500).setState(0, battle::HeroState::ACTIVE);
@@ -68,7 +69,7 @@ TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
     startPlayback(record);
     EXPECT_THAT(runFrames(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
     EXPECT_THAT(runFrames(48), ElementsAre());
-    manager.setSpeedRatio(4);  // takes effect with the next action
+    manager.setSpeedRatio(4);  // only affects later pauses, not the current one
     EXPECT_THAT(runFrames(3), ElementsAre("dead 1 0 0 0"));
     runFrames(23);
     EXPECT_EQ(finishedCount, 0);
@@ -134,7 +135,7 @@ TEST_F(ReplayPlayback, AnimationPoolReusesIdleNodes) {
     EXPECT_EQ(pool.unusedCount(100, Side::kRight), 8u);
 }
 
-/// Returns the percentages of all progress bars below a node.
+/// Returns the percentages of all progress bars among a node's descendants.
 std::vector<int> progressPercentages(const engine::Node& node) {
     std::vector<int> percentages;
     for (const engine::Node* const child : node.children()) {
@@ -265,7 +266,7 @@ TEST_F(ReplayView, QueueAdjustsWhenHeroIsActivatedOrDies) {
     play(0.5);
     EXPECT_GT(firstIconX(), oldX + 3) << "the larger icon of the active hero must push the first icon aside";
     ui->onHeroDied(Side::kLeft, 3);
-    ui->onHeroDied(Side::kLeft, 8);  // ignored: the queue has only eight icons
+    ui->onHeroDied(Side::kLeft, 8);  // ignored: the view only shows heroes 0 to 7 in its queue
     play(0.5);
     EXPECT_EQ(firstIconX(), oldX);
 }

@@ -32,7 +32,7 @@ protected:
         engine::clearSystemLog();
         play(0.2);
     }
-    /// Returns how many times the result scene has been created since the battle began, according to the system log.
+    /// Returns the number of result scenes created since the battle began, according to the system log.
     static int countResultScenes() {
         int count = 0;
         for (const std::string& line : engine::systemLogLines())
@@ -138,8 +138,8 @@ TEST_F(BattleScenes, SwitchesBetweenThreeSpeeds) {
     EXPECT_EQ(speed(), 1) << "the battle speed must not affect the town";
 }
 
-/// Returns a random replay with invalid data, such as extreme numbers, unknown hero classes, and indexes of missing
-/// heroes.
+/// Returns a random replay with invalid data, such as extreme numbers, unknown hero classes and out-of-range hero
+/// indexes.
 Record createInvalidRecord(unsigned seed) {
     std::mt19937 random(seed);
     const auto randomBelow = [&](unsigned limit) { return random() % limit; };

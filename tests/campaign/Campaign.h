@@ -15,8 +15,8 @@ protected:
     using Level = qorv::pb::entity::game::campaign_data::Level;
     using SceneOptions = qorv::scene::campaign::SceneOptions;
 
-    /// Changes the player's data and one campaign level on the server. The client receives the changes with the next
-    /// call to `enter()`.
+    /// Changes the player's data and one campaign level on the server. The client doesn't receive the changes until
+    /// `enter()` is called.
     void changeLevel(const std::function<void(sandbox::Player&, Level&)>& changeData,
                      unsigned levelClassId = kFirstLevel) {
         using namespace qorv::pb::contract::game::campaign_data;
@@ -27,9 +27,9 @@ protected:
             CampaignGetInput input;
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
-            // Creates the player's progress if there is none.
+            // This request creates the player's campaign progress if there is none.
             world.handleRequest("Game/CampaignGet", context, input, output);
-            // Prevents a reset of the daily limits.
+            // Record that today's daily reset has already happened, so that it doesn't overwrite the test's values.
             state.set_day(sandbox::calendarDay(world.now()));
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())
@@ -42,8 +42,8 @@ protected:
         sandbox::giveItems(player, itemClassId, count);
     }
 
-    /// Opens the campaign scene as on the first visit after a login: the client requests the player's progress from the
-    /// server.
+    /// Opens the campaign scene as if for the first time after a login, so that the client requests the player's
+    /// progress from the server.
     void enter(SceneOptions options = {
                    .campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = kFirstLevel}) {
         qorv::user_data::PlayerData::instance().setPlayer(player);
@@ -58,7 +58,7 @@ protected:
             [&](auto& state) { state.mutable_player()->mutable_status()->set_level(playerLevel); });
         enter();
     }
-    /// Wins the first level's battle on the server, but loses the response. Returns once the client offers a retry.
+    /// Wins the first level's battle on the server, but drops the response. Returns once the client offers a retry.
     void loseResponseToFirstVictory() {
         enterAtLevel(1);
         support::server().loseNextResponse("Battle/LevelChallenge");

@@ -81,7 +81,7 @@ TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
     play(1);
     EXPECT_TRUE(sees("雾中哨岗")) << "a locked chapter can't be opened";
 
-    // Unlock the chapter while the player is looking at it.
+    // Unlock the second chapter while the campaign scene is open.
     auto& secondChapter = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
     pb::entity::game::common::Diff_ChapterDiff chapterDiff;
     chapterDiff.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
@@ -98,8 +98,8 @@ TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
-// The list of levels reuses its icons. When the player switches to another chapter, the icon that was tapped last can
-// show a different level, and the list must not scroll to that level.
+// The level list recycles its icons. After a chapter change, the icon that was tapped last may show a different level.
+// The list must not scroll to that level.
 TEST_F(Campaign, ChapterChangeResetsSelectedLevel) {
     using pb::entity::game::campaign_data::Chapter;
     changeLevel([](sandbox::Player& player, Level&) {
@@ -150,8 +150,8 @@ TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
     EXPECT_TRUE(playUntil(isNextLevelUnlocked));
 }
 
-// The response to the battle is lost, and a background sync marks the level as won before the player continues. The
-// battle must still count as the first victory in this level.
+// The response to the battle request is lost, and a background sync marks the level as won before the player continues.
+// The battle must still count as the first victory in this level.
 TEST_F(Campaign, FirstVictoryStoryAppearsDespiteEarlierSync) {
     for (const std::string decision : {"重试", "取消"}) {
         SCOPED_TRACE(decision);

@@ -1,5 +1,5 @@
-// Tests for starting a battle in a level, and for sweeping a level (collecting its rewards without a battle). If the
-// player lacks energy, attempts or tokens, the client offers to buy them and then continues without another tap.
+// Tests for starting a battle in a level, and for sweeping a level (collecting its rewards without a battle). Players
+// who lack energy, attempts or tokens can buy them first; the battle or sweep then starts automatically.
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
@@ -45,7 +45,7 @@ TEST(SweepRule, OffersSweepOrMissingResource) {
 
 class BattleAndSweep : public InCampaign {
 protected:
-    /// The player's resources. `usedAttempts` and `energyRefills` count what the player has already used today.
+    /// The player's resources, and the number of attempts and energy refills used today.
     struct Resources {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, usedAttempts = 0, energyRefills = 0;
     };
@@ -154,7 +154,7 @@ TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
     EXPECT_EQ(support::server().lastRequest<PurchaseInput>(kPurchasePath).data().count(), 10u);
 }
 
-// The server has sold the energy, but its response was lost.
+// The purchase succeeds on the server, but its response is lost, and the player cancels.
 TEST_F(BattleAndSweep, CancelledPurchaseNeverStartsBattle) {
     enter({.energy = 0});
     support::server().loseNextResponse(kPurchasePath);
@@ -210,15 +210,16 @@ TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
             EXPECT_EQ(takeNewRequestPaths(), requestPaths);
             changeLevel([&](sandbox::Player& player, Level&) {
                 EXPECT_GE(sandbox::countItems(player, kDiamond), testCase.resources.diamonds - testCase.price);
-                const unsigned remainingWine = testCase.resources.wine / 2;  // the energy refill uses one of two
+                // Wine restores energy. If the player had two bottles, exactly one must have been used.
+                const unsigned remainingWine = testCase.resources.wine / 2;
                 EXPECT_EQ(sandbox::countItems(player, kEnergyRecovery), remainingWine);
             });
         }
     }
 }
 
-// In this test, buying energy also raises the player's level. The message about the new level must wait until the sweep
-// has finished and its result is closed.
+// In this test, the player levels up by buying energy. The level-up popup must wait until the sweep has finished and
+// its result is closed.
 TEST_F(BattleAndSweep, ShowsLevelUpOnlyAfterSweepResult) {
     enter({.energy = 0});
     support::server().setHandler<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
@@ -256,7 +257,8 @@ TEST_F(BattleAndSweep, OffersTopUpIfDiamondsAreInsufficient) {
         tapWhenVisible(offerButton);
         EXPECT_TRUE(sees("前往充值"));
         tapWhenVisible("取消");
-        EXPECT_EQ(sees(offerButton), resources.usedAttempts == 0) << "only the offer to buy attempts must not reappear";
+        EXPECT_EQ(sees(offerButton), resources.usedAttempts == 0)
+            << "after 'Cancel', every offer must reappear except the one for attempts";
         EXPECT_TRUE(takeNewRequestPaths().empty());
     }
 }
@@ -296,7 +298,7 @@ TEST_F(BattleAndSweep, DisabledSweepButtonSendsNoRequest) {
     changeLevel([](auto&, Level& level) { level.set_rating(2); });
     InCampaign::enter();
     saveScreenshot("gate-two-stars");
-    (void)takeNewRequestPaths();  // ignores the requests so far
+    (void)takeNewRequestPaths();  // discards the requests so far
     tap(kSweepButton);
     EXPECT_TRUE(takeNewRequestPaths().empty());
 }

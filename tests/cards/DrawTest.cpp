@@ -196,7 +196,7 @@ TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
 }
 
 TEST_F(RewardCards, PlayerCanLeaveAfterCancelledFirstDraw) {
-    battle->lotteryItems->DeleteSubrange(3, 5);  // leaves fewer possible rewards than cards
+    battle->lotteryItems->DeleteSubrange(3, 5);  // leaves only three possible rewards for the eight cards
     enterAndWaitForShuffle();
     server().setNextError(kDrawPath, 9, "服务器正忙");
     tap(kEighthCard);

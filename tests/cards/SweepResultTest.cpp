@@ -15,7 +15,7 @@ constexpr std::uint32_t kCampaign = 20001, kLevel = 21002;
 
 class SweepResult : public Popups {
 protected:
-    /// Returns this number of rewards in protobuf text format. Their quantities are 1, 2 and so on.
+    /// Returns `count` rewards in protobuf text format, with the quantities 1, 2, 3 and so on.
     static std::string createRewards(unsigned count) {
         std::string text;
         for (unsigned i = 0; i < count; ++i)

@@ -35,7 +35,7 @@ TEST_F(Vip, ShowsProgressToNextLevel) {
     } cases[] = {
         {0, 0, "60", 0},
         {3, 500, "1,000", 100.0f / 3},
-        {3, 99999, "0", 100},  // the server hasn't raised the VIP level yet
+        {3, 99999, "0", 100},  // enough for a higher VIP level, but the server hasn't raised it yet
         {12, 500000, nullptr, 100},
     };
     for (const auto& testCase : cases) {

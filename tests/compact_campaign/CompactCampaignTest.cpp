@@ -1,4 +1,5 @@
-// Tests for the campaigns in the activity hub: their levels, battles, sweeps, markets and rankings.
+// Tests for the campaigns in the activity hub (the menu of limited-time events): their levels, battles, sweeps, markets
+// and rankings.
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/activity/ActivityScene.h"
@@ -70,7 +71,7 @@ class InTrials : public CompactCampaign {
 protected:
     using Hub = scene::activity::Scene;
 
-    /// Returns the campaign's panel that is open in the hub, or null.
+    /// Returns the campaign panel that is open in the hub, or null if there is none.
     static CompactCampaignPanel* findPanel() {
         const auto panels = findNodes<CompactCampaignPanel>(scene<Hub>());
         return panels.empty() ? nullptr : panels.front();
@@ -80,7 +81,7 @@ protected:
         waitForScene<Hub>();
         reopenPanel(tile);
     }
-    /// Closes the open panel, if there is one, and opens the panel of this tile.
+    /// Closes the open panel, if any, then opens the panel of the given tile.
     static void reopenPanel(const char* tile) {
         if (findPanel()) findPanel()->view()->closeWithReason(0);
         play(1);
@@ -93,7 +94,7 @@ protected:
             state.mutable_trial_progress(0)->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
         });
     }
-    /// Fights in the first level, closes the result and the rewards, and waits until the panel is shown again.
+    /// Completes a battle in the first level, closes its result and rewards, and waits until the panel is shown again.
     static void fight() {
         tap(kFirstChallengeButton);
         ASSERT_TRUE(playUntil([] { return scene<scene::battle_result::Scene>() != nullptr; }));
@@ -237,8 +238,8 @@ TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kSweepToken), 0u);
 }
 
-// Opening a campaign's panel selects this campaign on the server. A cancelled request must not select it later: two
-// campaigns share a market, but have different prices.
+// The server charges the market prices of the campaign that the player opened last. If the player cancels the request
+// to open a campaign, and this request arrives late, it must not change the prices.
 TEST_F(InTrials, CancelledVisitDoesNotChangePrices) {
     constexpr unsigned kJasper = 17128;
     constexpr const char* kInfoPath = "ConditionalCampaign/Info";

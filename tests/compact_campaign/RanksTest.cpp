@@ -1,4 +1,5 @@
-// Tests the player's rank in the activity hub's campaigns. It depends on the damage in the player's best battle.
+// Tests the player's rank in the activity hub's campaigns, which depends on the highest damage dealt in a single
+// battle.
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoOutput.pb.h"
 #include "sandbox/Battles.h"

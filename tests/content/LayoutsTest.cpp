@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Expects the titles of all buttons in this subtree to fit into their buttons.
+/// Checks that each button in this subtree is wide enough for its title.
 void expectTitlesToFit(const engine::Node& node) {
     constexpr float kHorizontalMargins = 6;
     if (const auto* const button = dynamic_cast<const engine::Button*>(&node);

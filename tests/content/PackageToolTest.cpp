@@ -33,7 +33,7 @@ protected:
         std::ofstream(path) << text;
     }
     void removeContentFile(const std::string& name) const { fs::remove(folder_ / "content" / name); }
-    /// Runs the packaging tool. Returns its error messages, without the path of the content folder.
+    /// Runs the packaging tool. Returns its error messages, with paths relative to the content folder.
     std::vector<std::string> runPackageTool() const {
         const std::string command =
             std::string(kTool) + " " + (folder_ / "content").string() + " " + (folder_ / "package").string() + " 2>&1";
@@ -151,7 +151,7 @@ TEST_F(PackageTool, RedrawsOnlyChangedPicturesAndDeletesRemovedFiles) {
                      "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
     writeContentFile("interface/a.layout", "Node\n");
     ASSERT_THAT(runPackageTool(), ElementsAre());
-    // Encrypted files differ each time they are written. An unchanged file shows that the picture wasn't drawn again.
+    // Encrypted files differ each time they are written, so an unchanged file proves that the picture wasn't redrawn.
     const std::string unchangedPicture = readPackagedFile("one/a.png");
     writeContentFile("pictures/a.txt",
                      "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#0000ff\n");

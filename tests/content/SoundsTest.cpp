@@ -55,7 +55,7 @@ double power(const Samples& samples) {
 }
 
 /// Returns the power above 8 kHz relative to the total power, in dB. Uses four first-order high-pass filters in series,
-/// because a single one would let too much of the lower frequencies through.
+/// because a single one doesn't attenuate lower frequencies enough.
 double sharpness(const Samples& samples, int sampleRate) {
     const float smoothing = 1 - std::exp(-2 * std::numbers::pi_v<float> * 8000 / float(sampleRate));
     std::array<float, 4> lowPasses{};
@@ -89,7 +89,7 @@ TEST(Sounds, LoudnessMeterMatchesReferenceTone) {
     EXPECT_NEAR(package::loudness({tone, tone}, kSampleRate), -23, 0.1);
 }
 
-/// Returns the root mean square of the differences between successive samples.
+/// Returns the root mean square of the differences between successive samples. A much larger difference is a click.
 double typicalStep(const Samples& samples) {
     Samples differences(samples.size());
     std::adjacent_difference(samples.begin(), samples.end(), differences.begin());

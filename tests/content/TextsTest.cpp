@@ -33,7 +33,7 @@ int countArguments(const std::string& pattern) {
         if (pattern[position] == '%')  // "%2%" takes the second argument, and "%%" none
             maxArgument = std::max(maxArgument, std::atoi(pattern.c_str() + number));
         else if (std::string_view("dfisu").find(pattern[position]) !=
-                 std::string_view::npos)  // "%s" takes the next one
+                 std::string_view::npos)  // "%s" takes the next argument
             maxArgument = std::max(maxArgument, ++nextArgument);
         else
             return -1;

@@ -120,11 +120,11 @@ TEST_F(ButtonTest, HandlerMayDestroyButtonPanelOrScene) {
             button->addHandler(
                 [&, data = std::string(100, 'x')](Node* clickedButton, ButtonEvent) {
                     removeNodes(clickedButton);
-                    calls += int(data.size());  // fails if the handler was destroyed during its own call
+                    calls += int(data.size());  // reads freed memory if the handler was destroyed during its own call
                 },
                 unsigned(event));
             panel->addChild(button);
-            runFrames(1);  // after this frame, only the panel keeps the button alive
+            runFrames(1);  // releases the autoreleased button, so that only the panel owns it
             press({10, 10});
             slide({200, 200});
             slide({10, 10});
@@ -166,7 +166,7 @@ TEST_F(ButtonTest, IgnoresTouchesOutsideEnclosingScrollView) {
     content->addChild(button_.get());
     tap({420, 150});
     EXPECT_EQ(events_, "");
-    view->setTouchEnabled(false);  // otherwise, the view would claim the touch before the button
+    view->setTouchEnabled(false);  // keeps the view from claiming the touch before the button does
     tap({390, 150});
     EXPECT_EQ(events_, "down click ");
 }

@@ -47,8 +47,7 @@ TEST_F(EditBoxTest, LimitsTextToMaximumCharacters) {
     EXPECT_EQ(editBox_->text(), "abc");
     editBox_->setMaxLength(1);
     EXPECT_EQ(editBox_->text(), "a");
-    // Invalid UTF-8: an incomplete character, '/' in three bytes instead of one, a surrogate, and a code point above
-    // U+10FFFF.
+    // Invalid UTF-8: a truncated character, an overlong encoding of '/', a surrogate, and a code point above U+10FFFF.
     for (const char* const invalid : {"\xE6\x88", "\xE0\x80\xAF", "\xED\xA0\x80", "\xF4\x90\x80\x80"}) {
         editBox_->setText(invalid);
         EXPECT_EQ(editBox_->text(), "\uFFFD");

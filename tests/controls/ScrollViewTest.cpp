@@ -86,7 +86,7 @@ TEST_F(ScrollViewTest, DragStartsAfterMinimumDistance) {
     EXPECT_EQ(view->offset().y, -1000) << "the content must not jump when the drag starts";
     slide({50, 47});
     EXPECT_EQ(view->offset().y, -970);
-    runFrames(10);  // the finger rests before it is lifted, so the content doesn't keep scrolling
+    runFrames(10);  // pauses before lifting the finger, to prevent momentum scrolling
     lift({50, 47});
     runFrames(30);
     EXPECT_EQ(view->offset().y, -970);
@@ -156,7 +156,9 @@ TEST_F(ScrollViewTest, FlickSlowsDownAndStopsOnTouch) {
 
 TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     ScrollView* const view = addScrollView({100, 300});
-    drag({50, 90}, {50, 23});  // 67 points: 7 to start scrolling, and 60 beyond the limit
+    // The first 7 of these 67 points only start the drag. The view is already at its limit, so the content then moves
+    // half as far as the finger.
+    drag({50, 90}, {50, 23});
     EXPECT_FLOAT_EQ(view->offset().y, -200 - 30);
     runFrames(20);
     lift({50, 23});
@@ -213,7 +215,7 @@ TEST_F(ScrollViewTest, DelegateMayRemoveViewWhileScrolling) {
     for (const auto& scroll : kScrollActions) {
         ScrollView* const view = addScrollView({100, 300});
         view->setDelegate(&delegate);
-        runFrames(1);  // after this frame, only the scene keeps the view alive
+        runFrames(1);  // releases the autoreleased view, so that only the scene owns it
         scroll(view);
         runFrames(5);
     }

@@ -9,8 +9,8 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Data source for cells of the given lengths. The cells are 100 points wide, or 100 points high in a horizontal table.
-/// Counts the calls to `cellSize()` and the created cells.
+/// Data source whose cells have the given lengths: heights in a vertical table, widths in a horizontal one. The other
+/// dimension is always 100 points. Counts the calls to `cellSize()` and the created cells.
 struct Rows : TableDataSource {
     explicit Rows(std::vector<float> lengths) : lengths(std::move(lengths)) {}
     Size cellSize(TableView* table, unsigned index) override {
@@ -35,7 +35,7 @@ struct Rows : TableDataSource {
     }
 
     std::vector<float> lengths;
-    std::function<void()> nextCellCallback;  // called once, while the table requests a cell
+    std::function<void()> nextCellCallback;  // called once, the next time the table requests a cell
     int cellSizeCalls = 0;
     int createdCells = 0;
 };
@@ -64,7 +64,7 @@ protected:
         table->setTableDelegate(&eventLog_);
         return table;
     }
-    /// Returns the indexes of the rows that currently have a cell.
+    /// Returns the indexes of the rows for which a cell currently exists.
     static std::vector<unsigned> indexesOfCells(const TableView& table, const Rows& rows) {
         std::vector<unsigned> indexes;
         for (unsigned i = 0; i < rows.lengths.size(); ++i)
@@ -102,7 +102,8 @@ TEST_F(TableViewTest, CellsMatchVisibleAreaAtEveryOffset) {
                 float precedingLength = 0;
                 for (unsigned i = 0; i < rows->lengths.size(); precedingLength += rows->lengths[i++]) {
                     const float length = rows->lengths[i];
-                    // Vertical positions are measured from the bottom.
+                    // Vertical positions are measured from the bottom, so the first row of a top-down table has the
+                    // highest position.
                     const bool isFilledFromEnd = isVertical && order == FillOrder::kTopDown;
                     const float cellPosition =
                         isFilledFromEnd ? contentLength - precedingLength - length : precedingLength;

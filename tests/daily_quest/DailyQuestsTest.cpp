@@ -14,8 +14,8 @@ protected:
     static constexpr const char* kQuestsPath = "UserData/DailyTask";
     static constexpr const char* kOpenBoxPath = "UserData/DailyTaskBonusGet";
 
-    /// Opens the scene for a player who has made progress today. `completedTimes` maps quest numbers to the number of
-    /// times that the player has completed the quest's task.
+    /// Sets today's progress and opens the scene. `completedTimes` is keyed by quest number. Its values count completed
+    /// actions, for example 3 if the player has won 3 of the 5 battles that a quest requires.
     void enter(const std::map<unsigned, unsigned>& completedTimes) {
         updatePlayerState([&](sandbox::PlayerState& state) {
             state.mutable_quests()->set_day(sandbox::calendarDay(support::kNow));
@@ -27,15 +27,15 @@ protected:
         engine::Director::instance().replace(createNode<Scene>());
         play(0.5);
     }
-    /// Returns the parts of the progress bar, from left to right.
+    /// Returns the segments of the progress bar, from left to right.
     static std::vector<ProgressNode*> progressNodesOf(engine::Node* root) {
         auto progressNodes = findNodes<ProgressNode>(root);
         std::sort(progressNodes.begin(), progressNodes.end(),
                   [](const auto* left, const auto* right) { return left->position().x < right->position().x; });
         return progressNodes;
     }
-    /// Describes the progress bar as text: for each part, its percentage, followed by "!" if its chest can be opened,
-    /// or "o" if the chest is already open.
+    /// Describes the progress bar as text: for each segment, its percentage, followed by "!" if its chest can be
+    /// opened, or "o" if the chest is already open.
     static std::string describeProgressBar(engine::Node* root) {
         std::string text;
         for (ProgressNode* const progressNode : progressNodesOf(root)) {
@@ -129,7 +129,7 @@ TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
     tap(positionOfBox(0));
     play(0.5);
     EXPECT_EQ(support::server().countRequests(kOpenBoxPath), 2u)
-        << "opening a box again must also send a request, because the server decides";
+        << "a second tap must also send a request, because only the server knows if the reward is still available";
     tap(positionOfBox(1));
     ASSERT_TRUE(waitFor("活跃度不足"));
     tap("取消");

@@ -1,4 +1,4 @@
-// Tests for the pictures of heroes and items: caching them, default pictures for missing files, and releasing unused
+// Tests for the pictures of heroes and items: caching, default pictures for missing files, and releasing unused
 // pictures between scenes.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Tables.h"
@@ -58,7 +58,8 @@ TEST_F(Avatars, HeroPicturesAreCroppedByTemplate) {
     const auto defaultPicture = [&](unsigned category) { return heroAvatars.spriteFrameForFaultTolerant(category); };
     EXPECT_EQ(heroAvatars.avatarForId(77, 2).first.get(), defaultPicture(2))
         << "without a template, the default picture is used";
-    // The template describes how to crop each size of the picture. These sizes are the same in all cases.
+    // The template defines a crop rectangle for each picture size. These three sizes have the same rectangles in all
+    // test cases.
     const std::string otherSizes =
         R"(, "hl": {"rect": "0,0,2,2"}, "l": {"rect": "0,0,2,2"}, "m": {"rect": "0,0,2,2"}})";
     for (const std::string& invalidTemplate :

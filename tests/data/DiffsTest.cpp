@@ -40,7 +40,7 @@ constexpr const char* kCampaign = R"(
     campaign_class_id: 20001
     chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL rating: 1 } })";
 
-/// Description of the player's data, with a section for each kind of record.
+/// The player's data as text. Maps the name of each section, such as "heroes" or "items", to its content.
 using Sections = std::map<std::string, std::string>;
 
 template <class List, class Describe>
@@ -253,8 +253,8 @@ TEST_F(Diffs, EachDiffChangesOnlyItsOwnData) {
         EXPECT_TRUE(isLogged(testCase.expectedLog));
         Sections newSections = describePlayerData();
         for (const auto& [section, text] : testCase.changedSections) {
-            // An empty text for a single hero's section means that its contents aren't compared: the section "heroes"
-            // already covers the change.
+            // In a test case, an entry such as {"hero 1", ""} only means that this hero's details may change. The new
+            // values aren't compared here.
             if (text.empty() && section.starts_with("hero ")) continue;
             EXPECT_EQ(newSections[section], text) << section;
         }

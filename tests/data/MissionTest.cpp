@@ -1,4 +1,5 @@
-// Tests for `MissionFlow`, the queue of server events that scenes show one after another.
+// Tests for `MissionFlow`, the queue of popups and tutorials ("missions") that the server has requested. Scenes show
+// them one at a time.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Tables.h"
@@ -14,7 +15,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Delegate that accepts certain kinds of missions, and records which ones it was offered.
+/// Delegate that only accepts missions of the kinds in `acceptedKinds`, and records the kinds that it was offered.
 struct TestDelegate : mission::MissionDelegate {
     std::set<std::uint32_t> acceptedKinds;
     std::vector<std::uint32_t> offeredKinds, preloadedKinds;
@@ -93,7 +94,8 @@ TEST_F(Missions, OffersQueuedMissionsInOrder) {
         << "rejected missions must wait for the next `checkFirst()`";
 
     missionDelegate.acceptedKinds = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    queueEvents(kRewardEvent, true);  // starts again with the first event, because the queue had reached its end
+    // The previous check reached the end of the queue, so this one starts at the front again.
+    queueEvents(kRewardEvent, true);
     EXPECT_THAT(missionDelegate.offeredKinds,
                 ElementsAre(Entry::kDisplayNewsboard, Entry::kDisplayLoginReward, Entry::kDisplayNewsboard));
     flow.checkNext();
@@ -123,7 +125,7 @@ TEST_F(Missions, DelegateMayModifyQueueDuringCallback) {
     flow.delegate = &missionDelegate;
     missionDelegate.offeredKinds.clear();
     missionDelegate.acceptedKinds = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    missionDelegate.processCallback = [&] { flow.checkNext(); };  // simulates a scene that finishes immediately
+    missionDelegate.processCallback = [&] { flow.checkNext(); };  // simulates missions that finish immediately
     flow.checkFirst();
     EXPECT_THAT(missionDelegate.offeredKinds, ElementsAre(Entry::kDisplayNewsboard, Entry::kDisplayLoginReward));
     EXPECT_THAT(queuedKinds(), IsEmpty());

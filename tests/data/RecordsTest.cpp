@@ -1,5 +1,5 @@
-// Tests for the values that the player's records (heroes, skills, equipment and others) calculate from the game's
-// tables.
+// Tests for the values that the client calculates from the player's records (such as heroes, skills and equipment) and
+// the game tables.
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/Equipment.pb.h"
 #include "Entity/Game/UserData/EquipmentRefine.pb.h"
@@ -109,7 +109,7 @@ TEST_F(Records, PlayerLevelLimitsHeroLevel) {
     EXPECT_TRUE(hero.maxLevelReached());
     EXPECT_EQ(hero.levelForExperienceGained(1000), 3u);
 
-    // This hero has level 30, but the experience table for his quality ends at level 4.
+    // This hero has level 30, but the XP table for heroes of this quality ends at level 4, so both values must be 0.
     const HeroData& highLevelHero = *player.heroForId(2);
     EXPECT_EQ(highLevelHero.experienceForNextLevel(), 0u);
     EXPECT_EQ(highLevelHero.totalExperience(), 0u);
@@ -119,7 +119,8 @@ TEST_F(Records, PlayerLevelLimitsHeroLevel) {
 }
 
 TEST_F(Records, SoulsSummonNewOrSurmountOwnedHeroes) {
-    // Returns whether the souls of this hero class can summon the hero, and whether they can surmount him.
+    // Returns two flags: whether the player can summon a hero with souls of this class, and whether the player can use
+    // the souls to ascend ("surmount") an owned hero.
     const auto possibleActions = [&](std::uint32_t classId) {
         const auto soul = player.heroSoulForClassId(classId);
         return std::pair(soul->summonable(), soul->surmountable());
@@ -135,8 +136,8 @@ TEST_F(Records, HeroCannotEquipSameSkillTwice) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.talentSkillClassId(), 51u);
     EXPECT_EQ(player.heroForId(2)->talentSkillClassId(), 0u);
-    // The lists must leave out skills of the same class as the hero's talent (43) or the skill in the hero's other slot
-    // (41 and 44). They must contain skill 42, although another hero has it equipped.
+    // A hero can't have two skills of the same class. Skill 43 has the class of the hero's talent, and skill 44 has the
+    // class of skill 41, which is in the second slot. Skill 42 is available, although another hero has it equipped.
     EXPECT_THAT(keysOf(hero.availableSkillsForSlot(kThirdSlot)), ElementsAre(42, 45));
     EXPECT_THAT(keysOf(hero.availableSkillsForSlot(kSecondSlot)), ElementsAre(42, 44, 45));
     EXPECT_TRUE(player.haveSkillForHeroWithSlot(player.heroForId(1), kThirdSlot));
@@ -258,7 +259,7 @@ TEST_F(Records, CountsOwnedItemsAndCurrencies) {
 
 TEST_F(Records, EnergyRecoversUpToMaximum) {
     const auto playSeconds = [](double seconds) { engine::Director::instance().step(seconds); };
-    // The player's data was already set once. Setting it again must not start a second timer.
+    // The fixture has already set the player's data. Setting it again must not start a second energy timer.
     player.setPlayer(fromText<schema::Player>(kPlayer));
     playSeconds(361);
     EXPECT_EQ(player.energy().value_, 11u);

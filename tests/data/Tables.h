@@ -30,8 +30,8 @@ protected:
         engine::TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
     }
 
-    /// Returns the path at which the client stores a downloaded content file. A file at this path replaces the packaged
-    /// file with the same name.
+    /// Returns the path at which the client stores a downloaded content file. This file takes precedence over the
+    /// packaged file with the same name.
     static std::string pathOf(const std::string& name) {
         return qorv::utility::IoKit::makeFullPath("DLC/zh/" + name, qorv::kLibraryPath);
     }

@@ -28,8 +28,8 @@ protected:
         std::ofstream(root_ / name, std::ios::binary) << text;
     }
 
-    /// Runs `function` in a child process to simulate an earlier run of the application. The test's own process can't
-    /// do this, because singletons read their files only once in each process.
+    /// Runs `function` in a child process to simulate an earlier run of the application. It needs a separate process,
+    /// because singletons read their files only once per process.
     template <class Function>
     static void runInEarlierProcess(Function function) {
         const pid_t child = fork();

@@ -1,4 +1,4 @@
-// Tests for the simulated channel and analytics SDKs.
+// Tests for the fakes of the channel SDK (the app store's login and payment library) and of the analytics SDK.
 #include <gmock/gmock.h>
 
 #include "analytics/Analytics.h"
@@ -41,7 +41,7 @@ TEST(ChannelSdk, ReportsScriptedResultsInNextFrame) {
     channel::simulation().responses["login"] = {5, " refused"};
     channel::simulation().responses.erase("accountSwitch");
     userPlugin->login();
-    userPlugin->callFuncWithParam("accountSwitch");  // receives no response, because the script doesn't define one
+    userPlugin->callFuncWithParam("accountSwitch");  // receives no response, because the test has removed it
     userPlugin->callFuncWithParam("exit");           // ignored, because this channel doesn't support it
     AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct({{"Product_Id", "17"}});
     engine::Director::instance().step(0);

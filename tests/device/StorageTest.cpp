@@ -40,7 +40,7 @@ TEST_F(StorageTest, RecoversReadableValuesFromDamagedFile) {
     const std::string file = path("own/settings.kv");
     const auto fileContent = *engine::Files::instance().read(file);
     writeFile("own/settings.kv",
-              fileContent.substr(0, fileContent.find("c flag") + 6));  // the file now ends right after a key
+              fileContent.substr(0, fileContent.find("c flag") + 6));  // truncates the file right after a key
     EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
     EXPECT_FALSE(KeyValueStore::instance().has("c flag"));
     EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));

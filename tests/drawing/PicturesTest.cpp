@@ -52,8 +52,8 @@ TEST_F(Pictures, ReadsPicturesFromEarlierVersion) {
     EXPECT_EQ(image->pixels, (std::vector<std::uint8_t>{10, 20, 30, 40}));
 }
 
-/// Changes, removes and adds random bytes. The decoder may return a wrong picture or reject the file, but must not
-/// crash.
+/// Fuzz test that changes, removes and adds random bytes. The decoder may return a wrong picture or reject the file,
+/// but must not crash.
 TEST_F(Pictures, DamagedFilesDoNotCrashDecoder) {
     std::minstd_rand random;
     const Image image = createNoise(30, 20);
@@ -110,7 +110,7 @@ TEST_F(Pictures, FramesShareTextureAndFollowContentUpdates) {
     cache.dropUnused();
     EXPECT_EQ(cache.count(), 1u);
 
-    // After a content update, existing sprite frames show the new picture with the same name.
+    // After a content update, existing sprite frames must switch to the new version of their picture.
     const Ref<SpriteFrame> red = cache.frame("red");
     writeFile("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
     Files::instance().invalidateContent();
@@ -125,7 +125,7 @@ TEST_F(Pictures, SixteenBitTexturesKeepAverageBrightness) {
     for (int shade = 0; shade < 256; ++shade) {
         Image image{kSide, kSide, std::vector<std::uint8_t>(4 * kSide * kSide, std::uint8_t(shade))};
         for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
-        float red = 0, green = 0, blue = 0;  // sums of all pixels, with values from 0 to 1
+        float red = 0, green = 0, blue = 0;  // sums over all pixels; each pixel adds 0 to 1
         for (const std::uint16_t pixel : toRgb565(image)) {
             red += float(pixel >> 11) / 31;
             green += float(pixel >> 5 & 63) / 63;

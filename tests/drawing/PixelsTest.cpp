@@ -35,7 +35,7 @@ protected:
     static Color colorAt(Point point) {
         runFrames(1);
         const auto pixels = Graphics::pixels();
-        // A point consists of 2 x 2 pixels, and the first row of pixels is the top of the screen.
+        // Each point covers 2 x 2 pixels. Points are measured from the bottom of the screen, pixel rows from the top.
         const auto x = std::size_t(point.x * 2), y = std::size_t((320 - point.y) * 2);
         const auto* const pixel = &pixels[(y * std::size_t(Graphics::width()) + x) * 4];
         return {pixel[0], pixel[1], pixel[2]};
@@ -138,7 +138,7 @@ TEST_F(Rendering, DrawsFlippedRotatedAndStretchedSprites) {
     expectNear(colorAt({306, 104}), red);
 }
 
-/// Text is aligned to whole screen pixels. Otherwise, it would look blurred during slow scrolling.
+/// Text is aligned to whole screen pixels, so that it stays sharp during slow scrolling.
 TEST_F(Rendering, AlignsTextToScreenPixels) {
     TextLabel* const label = addToScene(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
     runFrames(1);
@@ -167,7 +167,7 @@ TEST_F(Rendering, RestoresPictureAfterContextLoss) {
     addToScene(TextLabel::create("■■■", "", 40), {240, 200});
     const Color textColor = colorAt({240, 200});
     Graphics::loseContext();
-    runFrames(2);  // without a graphics context, nothing is drawn
+    runFrames(2);  // must not crash without a graphics context
     Graphics::restore();
     expectNear(colorAt({100, 100}), {0, 200, 0});
     EXPECT_EQ(colorAt({240, 200}), textColor);
@@ -194,7 +194,7 @@ TEST_F(Rendering, AppliesShadersAndIgnoresBrokenOnes) {
     EXPECT_FALSE(systemLogLines().empty());
 }
 
-/// Draws a half-transparent snapshot through a mask. The mask must already be applied in the first frame, although its
+/// Draws a half-transparent snapshot through a mask. The mask must be applied from the first frame, even though its
 /// texture hasn't been used before.
 TEST_F(Rendering, AppliesMaskFromFirstFrame) {
     addSquare({255, 255, 255}, {100, 100})->setScale(3);

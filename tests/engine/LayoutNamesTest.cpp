@@ -1,4 +1,5 @@
-// Tests that a timeline finds the nodes of its own root, even if nested widgets contain nodes with the same names.
+// Tests that a timeline (animation in a layout file) animates the node of its own widget, even if a nested widget
+// contains a node with the same ID.
 #include <gtest/gtest.h>
 
 #include <fstream>

@@ -40,7 +40,7 @@ protected:
 };
 
 struct InvalidLayout {
-    const char* lines;  // added to a valid layout of two lines
+    const char* lines;  // appended to a valid two-line layout
     const char* expectedLocation;
 };
 const InvalidLayout kInvalidLayouts[] = {
@@ -103,7 +103,7 @@ TEST_F(LayoutSafety, LimitsRecursiveAndNestedIncludes) {
 // --- Timelines
 
 /// Node that removes itself when its timeline has ended. Like most of the client's classes, it inherits privately from
-/// `TimelineDelegate`.
+/// `TimelineDelegate`, so the engine can't cast the delegate to an `Object` to keep it alive.
 struct SelfRemovingNode : Node, private TimelineDelegate {
     void observeTimelinesOf(Node* layoutRoot) {
         static_cast<TimelinePlayer&>(*layoutRoot->userObject()).setDelegate(this);
@@ -113,7 +113,7 @@ struct SelfRemovingNode : Node, private TimelineDelegate {
 private:
     void onAnimationSequenceCompleted(const std::string& name) override {
         removeFromParent();
-        log += name;  // causes a memory error if the node has already been destroyed
+        log += name;  // writes to freed memory if the node has already been destroyed
     }
 };
 

@@ -22,7 +22,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Root node that only binds the members and handlers whose names begin with its prefix.
+/// Root node of a layout. Only binds members and handlers whose names begin with `prefix`.
 struct Root : Node, MemberBinder, HandlerResolver {
     explicit Root(char prefix) : prefix(prefix) {}
     bool onBindLayoutMember(Node* target, const std::string& memberName, Node* node) override {
@@ -112,7 +112,7 @@ TEST_F(Layouts, ReportsErrorsWithFileAndLine) {
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:1")));
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:2")));
     EXPECT_EQ(load("\n"), nullptr);
-    load("Node\n  file:screen\n");  // the file includes itself, which must not cause endless recursion
+    load("Node\n  file:screen\n");  // the file includes itself, which must not cause infinite recursion
 }
 
 // --- Timelines
@@ -151,7 +151,7 @@ TEST_F(Layouts, TimelineStartsImmediatelyAndReportsEndLater) {
     EXPECT_NEAR(box.position().x, 15, 0.01);
     EXPECT_TRUE(box.isVisible());
 
-    timelinePlayer.playTimeline("instant");  // the replaced timeline doesn't report its end
+    timelinePlayer.playTimeline("instant");  // replaces the "enter" timeline, which therefore doesn't report its end
     EXPECT_TRUE(delegate.endedTimelines.empty());
     runFrames(2);
     timelinePlayer.playTimeline("nothing of that name");
@@ -184,7 +184,7 @@ TEST_F(Layouts, TimelineTriggersEachParticleCommandOnce) {
     timelinePlayer.playTimeline("hit");
     runFrames(5);
     EXPECT_EQ(sparks.count(), 0u);
-    Director::instance().step(0.1);  // a single frame that contains both bursts
+    Director::instance().step(0.1);  // a single frame, long enough to trigger both bursts
     EXPECT_EQ(sparks.count(), 20u);
     runFrames(8);
     EXPECT_TRUE(sparks.isActive());
@@ -216,7 +216,7 @@ TEST_F(Layouts, KeepsTimelinePicturesLoaded) {
     EXPECT_EQ(TextureCache::instance().count(), 2u);
 
     clearSystemLog();
-    std::filesystem::remove(folder / "second.png");  // the timeline must have loaded the picture already
+    std::filesystem::remove(folder / "second.png");  // the timeline must keep the picture in memory
     addToScene(root.get());
     dynamic_cast<TimelinePlayer&>(*root->userObject()).playTimeline("burn");
     runFrames(15);

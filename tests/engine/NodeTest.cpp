@@ -118,7 +118,7 @@ TEST_F(Actions, ShakeDoesNotChangeNodePosition) {
         scene()->addChild(temporaryNode.get());
         temporaryNode->runAction(endlessShake.get());
         runFrames(5);
-        temporaryNode->detachFromParent();  // the node is then destroyed while it is still shaking
+        temporaryNode->detachFromParent();  // the node is destroyed after this line; the action must remain usable
     }
     node->runAction(endlessShake.get());
     runFrames(1);
@@ -128,7 +128,7 @@ TEST_F(Actions, ShakeDoesNotChangeNodePosition) {
     node->runAction(shake(0.5f, 2));
     runFrames(5);
     node->runAction(shake(0.1f, 4));
-    for (int i = 0; i < 60; ++i) {  // moves the node in each frame, as a timeline does
+    for (int i = 0; i < 60; ++i) {  // moves the node in each frame, as a timeline would
         node->setPosition({float(i), 100});
         runFrames(1);
         EXPECT_LE(std::abs(shakeOffset().y), 6.1f);

@@ -22,7 +22,7 @@ TEST_F(ParticlesTest, RestartsEmptyWhenShownAgain) {
     runFrames(30);
     EXPECT_GT(sparks->count(), 5u);
     sparks->removeFromParent();
-    sparks->burst();  // a timeline can start a burst before its node is on screen
+    sparks->burst();  // must take effect later: a timeline can start a burst before its node is on screen
     addToScene(sparks.get());
     EXPECT_EQ(sparks->count(), 20u);
     runFrames(1);

@@ -14,11 +14,11 @@ namespace {
 struct TestNode;
 using NodeChange = void (*)(TestNode& self);
 
-/// A change that one of the nodes makes when a certain callback is called for the first time.
+/// A change to the node tree, such as removing a node. `node` makes it when the given callback is first called.
 struct PlannedChange {
     std::string callbackName;
     NodeChange applyChange = nullptr;
-    TestNode* node = nullptr;  // the node that makes the change; null afterwards
+    TestNode* node = nullptr;  // set to null when the change is made
 };
 
 struct TestNode : Node, TimelineDelegate {
@@ -42,12 +42,12 @@ struct TestNode : Node, TimelineDelegate {
         return node;
     }
 
-    /// Makes the planned change if this node must make it in this callback.
+    /// Makes the planned change if it is planned for this node and this callback.
     void runPlannedChange(const std::string& callbackName) {
         if (plannedChange.node != this || plannedChange.callbackName != callbackName) return;
         plannedChange.node = nullptr;
         plannedChange.applyChange(*this);
-        name += "!";  // causes a memory error if the node has already been destroyed
+        name += "!";  // writes to freed memory if the node has already been destroyed
     }
     void onEnter() override {
         ++enterCount;
@@ -131,7 +131,8 @@ constexpr const char* kCallbacks[] = {"enter",     "finished", "exit",  "began",
 class Reentrancy : public Stage {
 protected:
     void expectConsistentState(const char* situation) {
-        if (Director::instance().isChangingScene()) return;  // during a fade, two scenes are on screen
+        // The checks below assume a single scene, but two are on screen during a fade.
+        if (Director::instance().isChangingScene()) return;
         for (const TestNode* const node : TestNode::existingNodes()) {
             const Node* root = node;
             while (root->parent()) root = root->parent();
@@ -141,7 +142,7 @@ protected:
         }
     }
 
-    /// Creates a group of nodes and causes all their callbacks. One of the nodes makes the planned change.
+    /// Creates a group of nodes and triggers all their callbacks. One of the nodes makes the planned change.
     void runScenario(PlannedChange& plannedChange) {
         Node* const parent = TestNode::create(plannedChange);
         for (int i = 0; i < 3; ++i) {

@@ -246,7 +246,7 @@ TEST(Notices, SkipsDestroyedAndJustAddedListeners) {
 
 // --- Scenes
 
-/// Scene that writes its callbacks into a log that all scenes share.
+/// Scene that logs its callbacks. All scenes share one log.
 struct LoggingScene : Scene {
     explicit LoggingScene(std::string name) : name(std::move(name)) { Scene::init(); }
     void onEnter() override {
@@ -298,7 +298,7 @@ TEST_F(Scenes, LastRequestWinsAndPopRestoresScene) {
     director.pop();
     director.step(0.1);
     EXPECT_THAT(log, ElementsAre("c leaves", "b enters", "b has entered"));
-    director.push(sceneC.get());  // the scene can be shown again, because `sceneC` still holds it
+    director.push(sceneC.get());  // the scene can be shown again, because `sceneC` keeps it alive
     director.step(0.1);
     EXPECT_EQ(director.runningScene(), sceneC.get());
     director.popToRoot();

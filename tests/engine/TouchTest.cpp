@@ -5,8 +5,8 @@ using namespace engine;
 
 namespace {
 
-/// Node that logs its touches: the beginning as its lower-case letter, the end as its capital letter, and a
-/// cancellation as '!'.
+/// Node that logs its touches: its lower-case name when a touch begins, its upper-case name when the touch ends, and
+/// '!' when the touch is cancelled.
 struct LoggingNode : Node {
     LoggingNode(char name, std::string& log) : name(name), log(log) { setTouchEnabled(true); }
     bool onTouchBegan(const Touch&) override {
@@ -31,7 +31,7 @@ protected:
         node->release();
         return *node;
     }
-    /// Taps a point that all nodes receive, and returns what they log.
+    /// Taps the screen once and returns what the nodes log.
     std::string tapAndGetLog() {
         log.clear();
         tap({5, 5});

@@ -38,7 +38,7 @@ protected:
         const auto lists = findNodes<qorv::control::tableview::ListLayer>(scene<Manage>());
         return lists.at(0)->tableView()->offset().y;
     }
-    /// Returns the position of a button in the row with this name.
+    /// Positions of the "sell" and "assemble" buttons in the row of the item with this name.
     static engine::Point sellButton(const char* name) { return {312, centerOfText(name).y}; }
     static engine::Point assembleButton(const char* name) { return {392, centerOfText(name).y}; }
     static unsigned coins() { return qorv::user_data::PlayerData::instance().itemQuantityForClassId(sandbox::kCoin); }

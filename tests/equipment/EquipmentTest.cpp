@@ -1,5 +1,4 @@
-// Tests for the scene in which the player selects equipment, and for the popup with the details of a piece of
-// equipment.
+// Tests for the scene in which the player selects equipment, and for the popup with an item's details.
 #include "heroes/Heroes.h"
 #include "scene/equipment/DetailPopup.h"
 #include "scene/equipment/SelectScene.h"

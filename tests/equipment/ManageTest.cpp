@@ -108,7 +108,7 @@ TEST_F(ManageScene, AssemblesFragmentsIntoEquipment) {
 TEST_F(ManageScene, TabChangeKeepsRetryBoxOfFailedRequest) {
     giveEquipment({kJerkin});
     setFragments({{kBronze, 5}});
-    // The first tab contains a piece of equipment, and the second one is empty.
+    // Switch to a tab with equipment (armour), then to an empty one (accessories).
     for (const char* const tab : {"防具", "饰品"}) {
         enter();
         openTab("碎片");
@@ -116,7 +116,7 @@ TEST_F(ManageScene, TabChangeKeepsRetryBoxOfFailedRequest) {
         support::server().setNextError(kAssemblePath, 9, "服务器正忙");
         tapInstantly(centerOfText(tab));
         playWithoutWaiting(0.05);
-        tapInstantly(button);  // the list is still sliding out
+        tapInstantly(button);  // the old list is still sliding out, so its button still works
         play(3);
         saveScreenshot(std::string("retry-") + tab);
         EXPECT_TRUE(sees("服务器正忙")) << tab;
@@ -183,7 +183,7 @@ TEST_F(ManageScene, TutorialLeadsFromTownToEnhancement) {
     ASSERT_TRUE(waitFor("每次强化都会让炉火升温。点击“强化”试试。"));
     play(1);
     saveScreenshot("lesson-forge");
-    tap(kEnhanceButton);  // tapped by position, because the title has the same text
+    tap(kEnhanceButton);  // tapped by position, because the scene's title has the same text
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }

@@ -1,4 +1,4 @@
-// Fixture for tests that open a single panel from the activity hub.
+// Fixture for tests that open a single panel from the activity hub, the menu of limited-time events.
 #pragma once
 #include "engine/Clock.h"
 #include "engine/Storage.h"
@@ -6,7 +6,8 @@
 #include "sandbox/Inventory.h"
 #include "scene/activity/ActivityDataManager.h"
 
-/// Empty scene with the activity hub's ID. The client uses this ID to return from a list of received rewards.
+/// Empty scene that stands in for the activity hub. It uses the hub's ID, so that the list of received rewards returns
+/// to this scene. With the default ID, which is the town's, the list would open a new town scene instead.
 class EmptyHub : public Screen {
 public:
     EmptyHub() { ident_ = Ident::kActivity; }

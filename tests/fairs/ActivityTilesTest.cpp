@@ -1,4 +1,5 @@
-// Tests that the badges on the activity hub's tiles are updated after the player uses an activity.
+// Tests that the badges on the tiles in the activity hub (the menu of limited-time events) are updated after the player
+// uses an activity.
 #include "activity/Hub.h"
 #include "scene/activity/market/MarketPanel.h"
 #include "scene/activity/open_box/OpenBoxPanel.h"

@@ -1,4 +1,4 @@
-// Tests for treasure chests: opening one or several at once, and buying missing chests and keys.
+// Tests for treasure chests: opening one or several at once, and buying chests and keys.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "fairs/ActivityPanels.h"
@@ -63,7 +63,7 @@ TEST_F(Chests, AwardsRewardFromDisplayedList) {
 
 TEST_F(Chests, ShowsBonusOfReceivedEquipment) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
-    // The random value 5.9 selects the third reward in the chest's list.
+    // With this random number, the chest contains the third of its possible rewards, a sword.
     support::server().updateWorld([](sandbox::World& world) { world.rollPercent = [] { return 5.9f; }; });
     const auto panel = openPanel<OpenBoxPanel>();
     tapButton(*panel, kGolden, kOpenButton);

@@ -1,5 +1,5 @@
-// Tests for the free gifts in the activity hub: holy wine at certain hours, rewards for sacrifices, and packages for
-// reaching certain levels.
+// Tests for the free gifts in the activity hub (the menu of limited-time events): holy wine at fixed hours, rewards for
+// sacrifices, and gift packages for reaching a level.
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenInput.pb.h"
@@ -182,7 +182,7 @@ TEST_F(LostGiftResponses, RetryKeepsClientInSyncWithServer) {
     claimAfterLostResponse<sacrifice::SacrificePanel>(kSacrificePath, "献祭", "众神接受了你的献祭");
 }
 
-// --- Level packages
+// --- Gift packages for reaching a level
 
 class LevelGifts : public ActivityPanels {
 protected:

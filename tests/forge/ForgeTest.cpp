@@ -1,4 +1,4 @@
-// Tests for the forge: enhancing equipment, the forge's heat, and refining equipment with stars.
+// Tests for the forge: enhancing equipment, the forge's heat, and refining equipment, which adds stars to it.
 #include "Entity/Game/UserData/ForgeData.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -70,7 +70,7 @@ TEST_F(Forge, OverheatsAfterRepeatedEnhancement) {
     EXPECT_GT(enhanceCount, 4u);
     EXPECT_GE(findEquipment(id)->message().level(), 1 + enhanceCount);
     EXPECT_TRUE(sees("过热，正在冷却"));
-    const unsigned gainedIntelligence = 2 * (findEquipment(id)->message().level() - 1);  // 2 for each new level
+    const unsigned gainedIntelligence = 2 * (findEquipment(id)->message().level() - 1);  // each new level adds 2
     EXPECT_EQ(findEquipment(id)->baseModifier().second, oldModifier + int(gainedIntelligence));
 
     tap("立即冷却");
@@ -90,7 +90,7 @@ TEST_F(Forge, OverheatsAfterRepeatedEnhancement) {
 }
 
 TEST_F(Forge, ChecksLevelLimitAndCoinsBeforeEnhancing) {
-    // The limit is three times the player's level, which is 20.
+    // The player has level 20, and equipment is limited to three times the player's level.
     const unsigned idAtLimit = giveEquipment(kStaff, 60);
     setItems(sandbox::kCoin, 100000);
     enter<scene::enhance::Scene>(idAtLimit);
@@ -151,7 +151,7 @@ TEST_F(Forge, HeatGaugeUpdatesBetweenResponses) {
     };
     setForgeData(50, false);
     playWithoutWaiting(1);
-    EXPECT_NEAR(bars[0]->percentage(), 49, 1) << "the heat of 50 seconds has dropped by one second";
+    EXPECT_NEAR(bars[0]->percentage(), 49, 1) << "the cooldown must have dropped from 50 to 49 seconds";
     setForgeData(110, true);
     playWithoutWaiting(0.1);
     EXPECT_TRUE(bars[0]->isVisible()) << "the normal bar stays visible until the gauge has risen to the actual heat";
@@ -209,7 +209,8 @@ TEST_F(Forge, RefiningResultMatchesPreview) {
 }
 
 TEST_F(Forge, RefiningChargesOnceWhenResponseIsLost) {
-    changePlayer([](sandbox::Player& player) { player.mutable_status()->set_level(60); });  // allows several stars
+    // Raise the player's level, which limits the number of stars that equipment can have.
+    changePlayer([](sandbox::Player& player) { player.mutable_status()->set_level(60); });
     for (const bool isCancelled : {false, true}) {
         for (const unsigned remainingTears : {100u, 0u}) {
             SCOPED_TRACE(testing::Message() << isCancelled << ' ' << remainingTears);

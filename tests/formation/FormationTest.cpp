@@ -188,7 +188,7 @@ TEST_F(Formation, ListScrollsToAllSlots) {
     tap(positionOfSlot(0));
     EXPECT_TRUE(sees("霜语法师"));
 
-    enter(TutorialTask::kPlaceHeroes);  // the only free slot is now the last one
+    enter(TutorialTask::kPlaceHeroes);  // must scroll to the only free slot, which is now the last one
     play(1);
     saveScreenshot("lesson-far-down");
     tap(positionOfSlot(2));

@@ -115,7 +115,7 @@ TEST_F(Device, ConvertsSettingsOrReturnsDefault) {
     EXPECT_EQ(config->value("a/missing", 1.5f), 1.5f);
     EXPECT_EQ(config->value("list", "none"), "none");
     EXPECT_EQ(config->value("list/b/c", 2), 2);
-    config->setValue("a/text/deep", 9);  // replaces the text with an object
+    config->setValue("a/text/deep", 9);  // replaces the string "a/text" with an object
     EXPECT_TRUE(config->save());
     utility::ConfigFile::close((folder / "settings.json").string());
     EXPECT_EQ(utility::ConfigFile::create((folder / "settings.json").string())->value("a/text/deep", 0), 9);
@@ -223,7 +223,7 @@ protected:
         const auto time = std::chrono::system_clock::from_time_t(std::mktime(&localTime));
         engine::setWallClock([time] { return time; });
     }
-    std::map<int, int> secondsUntilReminder;  // by the ID of the reminder
+    std::map<int, int> secondsUntilReminder;  // keyed by reminder ID
 };
 
 TEST_F(Reminders, SchedulesActivityRemindersAtFixedHours) {
@@ -260,7 +260,7 @@ TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
     player.setEnergy(48, secondsUntilFull - 601);
     utility::LocalNotificationManager::scheduleEnergyNotification();
     EXPECT_THAT(secondsUntilReminder, ElementsAre(std::pair(4, 601)));
-    data.mutable_status()->set_max_energy(1'000'000);  // the delay in milliseconds doesn't fit into 32 bits
+    data.mutable_status()->set_max_energy(1'000'000);  // the reminder's delay in ms now exceeds 32 bits
     player.setPlayer(data);
     utility::LocalNotificationManager::scheduleEnergyNotification();
     EXPECT_GT(secondsUntilReminder[4], 601);
@@ -270,7 +270,8 @@ TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
 
 TEST_F(Device, TickSignalFiresEverySecondUntilDisconnected) {
     auto& tick = utility::GlobalScheduler::instance()->tickSignal;
-    std::string calls;  // "a" and the rounded seconds for the first connection, "b" for the second one
+    // Log of the calls: "a" and the rounded seconds for the first callback, "b" for the second one.
+    std::string calls;
     utility::TickConnection firstConnection, secondConnection;
     firstConnection = tick.connect([&](float seconds) {
         calls += "a" + std::to_string(std::lround(seconds));

@@ -52,7 +52,7 @@ TEST_F(Log, StartsNewFileOnEachRun) {
     time.tm_isdst = -1;  // the system determines whether daylight saving time applies
     engine::setWallClock([now = std::mktime(&time)] { return std::chrono::system_clock::from_time_t(now); });
 
-    // This line appears only in the device's system log, not in the file.
+    // Failed assertions are only written to the device's system log, not to the file.
     LOG_FAILED_ASSERTION();
     utility::Logger::instance().log("%s %d", "coins", 5);
     utility::Logger::instance().log("%s", std::string(3000, 'x').c_str());

@@ -133,7 +133,7 @@ TEST_F(GalleryScene, OnlyIconsRespondToTaps) {
     touchAndLift(iconEdge + 2, iconEdge - 2);
     EXPECT_FALSE(sees("获取途径"));
     touchAndLift(iconEdge - 2, iconEdge + 2);
-    EXPECT_TRUE(sees("获取途径")) << "the tap must count where the finger is lifted";
+    EXPECT_TRUE(sees("获取途径")) << "the tap must open the item where the finger is lifted";
 }
 
 TEST_F(GalleryScene, TapDuringTabChangeOpensVisibleItem) {

@@ -1,4 +1,5 @@
-// Tests for the golden apple activity: offering apples and souls to the goddesses, their gifts, and the rankings.
+// Tests for the golden apple activity (a limited-time event): offering apples and souls to the goddesses, their gifts,
+// and the rankings.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -41,7 +42,7 @@ protected:
     }
 };
 
-/// Returns whether any gauge or heart is glowing. The first child of each of these nodes is its glow.
+/// Returns whether any goddess's friendship gauge or heart icon is glowing. The glow is the first child of these nodes.
 bool isAnyGaugeGlowing() {
     engine::Node* const runningScene = engine::Director::instance().runningScene();
     const auto gauges = findNodes<FriendshipGaugeControl>(runningScene);

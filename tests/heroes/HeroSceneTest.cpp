@@ -21,7 +21,8 @@ class HeroScene : public Heroes {
 protected:
     static constexpr engine::Point kBackButton{22, 284};
 
-    /// Returns which of the scenes that the hero scene can open is running, or an empty string.
+    /// Returns a short name for the running scene if the hero scene can open it, or an empty string for any other
+    /// scene.
     static std::string openSceneName() {
         if (scene<qorv::scene::train::Scene>()) return "training";
         if (scene<qorv::scene::inherit::Scene>()) return "inheritance";
@@ -55,7 +56,8 @@ TEST_F(HeroScene, UpgradeButtonsOpenTheirScenesOnceUnlocked) {
         unsigned playerLevel;
         HeroContentType content;
         std::vector<const char*> tappedTexts;
-        const char *expectedScene, *requiredLevel;  // an empty string if none is expected
+        // One of these is empty: either the scene opens, or the level that unlocks it is displayed.
+        const char *expectedScene, *requiredLevel;
     } cases[] = {
         {20, kHeroes, {"培养"}, "training", ""},
         {20, kHeroes, {"传承"}, "inheritance", ""},
@@ -122,7 +124,7 @@ TEST_F(HeroScene, RestoresTabAndScrollPositions) {
     tap("阵容");
     ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
     enter();
-    EXPECT_TRUE(sees("培养")) << "the scene must forget its tab when the player goes to the formation";
+    EXPECT_TRUE(sees("培养")) << "opening the formation must reset the selected tab";
 }
 
 class Summoning : public HeroScene {

@@ -7,7 +7,7 @@
 
 class Heroes : public Popups {
 protected:
-    // Class IDs of heroes, with the names that the tests read on the screen.
+    // Class IDs of heroes, each with the name that is shown on the screen.
     static constexpr unsigned kEmberBlade = 1001;       // 赤焰剑士
     static constexpr unsigned kFrostwhisper = 1002;     // 霜语法师
     static constexpr unsigned kNightblade = 1003;       // 夜刃
@@ -71,7 +71,7 @@ protected:
             const float progress = float(step) / kSteps;
             engine::TouchDispatcher::instance().moveTouch(from + (to - from) * progress);
         }
-        play(0.3);  // the finger rests, so that the list doesn't keep scrolling
+        play(0.3);  // pauses before lifting the finger, to prevent momentum scrolling
         engine::TouchDispatcher::instance().endTouch(to);
         play(1);
     }

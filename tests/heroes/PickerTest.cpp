@@ -35,7 +35,8 @@ protected:
         });
         picker = createNode<Picker>();
     }
-    /// Opens the scene with a preselected hero. `target` is the hero who benefits from the choice.
+    /// Opens the scene. `selected` is the preselected hero, and `target` is the hero who will receive transferred XP.
+    /// Either can be null.
     void openPicker(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {}) {
         picker->refresh(selected, target);
         engine::Director::instance().push(picker.get());
@@ -109,7 +110,7 @@ TEST_F(HeroPicker, InheritanceListIgnoresRaceTabs) {
     const HeroDataPtr noSelection;
     openPicker(noSelection, heroOfClass(kThunderSeer));
     const Names expected{"赤焰剑士", "山林学徒"};
-    EXPECT_EQ(visibleHeroes(), expected) << "heroes without experience have none to pass on";
+    EXPECT_EQ(visibleHeroes(), expected) << "heroes without XP to transfer must not be listed";
     tap("克里特");
     play(0.5);
     EXPECT_EQ(visibleHeroes(), expected);

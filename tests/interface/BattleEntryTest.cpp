@@ -1,4 +1,4 @@
-// Tests for entering a battle. A player who has no morale or challenges left must buy them with diamonds first.
+// Tests for entering an arena battle. A player without morale or attempts must first buy them with diamonds.
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "interface/Screen.h"
 #include "scene/BattleEntryGameScene.h"
@@ -66,7 +66,7 @@ TEST_F(BattleEntry, BuysMissingMoraleOrOpensTopUp) {
     EXPECT_EQ(arena->chargeSceneVisits, 1);
     EXPECT_FALSE(arena->startedBattle);
 
-    // The player has just enough diamonds: 30 for morale and 20 for a challenge.
+    // The player has just enough diamonds: 30 for morale and 20 for an attempt.
     setPlayer({.morale = 0, .challenges = 0, .diamonds = 50});
     arena->enterBattle(11);
     play(0.4);

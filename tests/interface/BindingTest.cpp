@@ -25,7 +25,7 @@ struct InnerWidget : LayoutWidget<InnerWidget> {
     Owned<engine::TextLabel> label_;
 };
 
-/// Widget with members and handlers, and with buttons of another touch priority than `InnerWidget`.
+/// Widget with members and handlers. Its buttons have a different touch priority than those of `InnerWidget`.
 struct TestWidget : LayoutWidget<TestWidget> {
     static constexpr auto kClass = "test::TestWidget";
     static void bind(Binding<TestWidget>& binding) {
@@ -108,7 +108,7 @@ TEST_F(ClassBinding, CallsHandlersOfTappedButtons) {
     std::string receivedText;
     widget->codeCallback = [&, prefix = std::string("a text that needs memory of its own: ")](int code) {
         widget->codeCallback = nullptr;
-        receivedText = prefix + std::to_string(code);  // fails if the callback was destroyed during its own call
+        receivedText = prefix + std::to_string(code);  // reads freed memory if the callback was destroyed too early
     };
     tap({90, 10});
     EXPECT_EQ(receivedText, "a text that needs memory of its own: 2");

@@ -19,7 +19,8 @@ constexpr const char *kExchange = "UserData/GoldExchange", *kGetFriends = "Frien
 class CancelledCall : public Interface {
 protected:
     CancelledCall() {
-        // The client only sends cancellations after it has received a `Player-Version` header.
+        // Make one successful call first: the client only sends cancellations after it has received a `Player-Version`
+        // header.
         call<contract::user_data::FormationRefresh>();
         play(0.5);
         log.clear();
@@ -84,7 +85,8 @@ TEST_F(CancelledCall, HasNoEffectIfRequestArrivesLate) {
     EXPECT_EQ(exchangeCount(), 0u);
 }
 
-// The cancellation doesn't reach the server, so the player logs in again. Then the original request arrives.
+// The cancellation doesn't reach the server, so the player logs in again. The original request then arrives, and the
+// server must reject it.
 TEST_F(CancelledCall, HasNoEffectAfterNewLogin) {
     for (int i = 0; i < 2; ++i) server().cutNextResponse(kExchange);
     call<contract::user_data::GoldExchange>();
@@ -108,7 +110,8 @@ TEST_F(CancelledCall, AsksServerOnlyIfItMayHaveChangedPlayer) {
     EXPECT_FALSE(requiresLogin()) << "the request was never sent";
 }
 
-// After the screen has closed, the player can't retry or cancel the call anymore.
+// After the screen has closed, the player can't retry or cancel the call anymore. The outcome remains unknown, so the
+// player must log in again.
 TEST_F(CancelledCall, RequiresLoginIfScreenIsClosed) {
     for (const bool isMessageBoxOpen : {false, true}) {
         SCOPED_TRACE(isMessageBoxOpen);

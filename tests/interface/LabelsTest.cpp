@@ -1,4 +1,4 @@
-// Tests for text that is shortened to fit into a label, and for durations that are displayed as text.
+// Tests for text that is truncated to fit into a label, and for durations that are displayed as text.
 #include "utility/Labels.h"
 
 #include "interface/Screen.h"
@@ -37,7 +37,7 @@ TEST(Descriptions, AreCutBetweenWords) {
         {"A branch of the old oak is mine. Really", "A branch of the old oak is mine..."},
         {"A branch of the old oak,   untouched by time", "A branch of the old oak..."},
         {"Supercalifragilisticexpialidocious", "Supercalifragilisticexpialidocio..."},
-        // Accented letters and combining accents belong to their word.
+        // Words with accented letters or combining accents aren't split.
         {"The citadel of the brave Andr\u00e9e\u0301e", "The citadel of the brave..."},
         // Mixed texts can be cut next to any Chinese character.
         {"内有 100 钻石和 VIP 专享的远征补给箱Chest", "内有 100 钻石和 VIP 专享的远征补..."},

@@ -94,7 +94,7 @@ TEST_F(SmallViews, UpperPopupReceivesTouchesFirst) {
     lowerPopup->view()->openAnotherCallback = [&](int) {
         auto* const upperPopup = createNode<QuestionPanel<TouchPriority::kSecondPopups>>();
         upperPopup->closedCallback = [&](int reason) { closedPopups += reason ? "sure, " : "unsure, "; };
-        screen->addChild(upperPopup);  // the scene is the popup's only owner
+        screen->addChild(upperPopup);  // only the scene owns the popup, so closing it destroys it
     };
     for (int round = 0; round < 2; ++round) {
         screen->addChild(lowerPopup.get());

@@ -172,7 +172,7 @@ TEST_F(OverlappingUi, PopupIgnoresTapsWhileOpeningAndClosing) {
     EXPECT_EQ(log, "upper1.lower1.lower0.");
 }
 
-/// Popup that can show message boxes and has a third timeline besides "enter" and "exit".
+/// Popup that can show message boxes. Besides "enter" and "exit", it has a third timeline (animation).
 struct TestPopupUi : panel::message_box::PopupWithMessageBoxes<TestPopupUi> {
     static constexpr auto kClass = "test::TestPopupUi";
     static constexpr auto kLayout = "interface/%s/test/test_popup_ui";
@@ -283,7 +283,7 @@ TEST_F(Popup, ResponseToClosedPopupKeepsNewWaitingBox) {
 }
 
 TEST_F(Popup, FinishesClosingAfterSceneWasCovered) {
-    for (const double delay : {0.4, 0.0}) {  // after 0.4 seconds the popup is open; after 0 it is still opening
+    for (const double delay : {0.4, 0.0}) {  // the popup is open after 0.4 seconds, but still opening after 0
         screen->addChild(panel.get());
         play(delay);
         panel->view()->closeWithReason(5);

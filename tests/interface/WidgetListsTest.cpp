@@ -18,7 +18,7 @@ struct Icon : LayoutWidget<Icon, StripIcon> {
     static constexpr auto kLayout = "interface/%s/test/icon";
 };
 
-/// One of several slots in a list cell, with a button of its own.
+/// One of several slots in a list cell. Each slot has its own button.
 struct SlotView : LayoutWidget<SlotView, engine::Layer> {
     static constexpr auto kClass = "test::SlotView";
     static constexpr auto kLayout = "interface/%s/test/slot_view";

@@ -60,8 +60,8 @@ protected:
         const char* name;
         std::function<void(Widget&)> show;
     };
-    /// Shows each pair of contents in one widget, one after the other. The widget must then look like a new one that
-    /// has only shown the second content.
+    /// Checks that a reused widget looks like a new one with the same content. Tests every combination of previous and
+    /// new content.
     template <class Widget>
     void expectNoTraces(const std::function<Widget*()>& showNewWidget, const std::vector<Content<Widget>>& contents) {
         std::vector<std::string> expectedDescriptions;

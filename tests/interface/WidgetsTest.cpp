@@ -1,4 +1,4 @@
-// Tests for popups, and for the bars that show announcements, the scroll position and player information.
+// Tests for popups, the announcement bar, the scroll bar and the player information bar.
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "control/AnnouncementBar.h"
 #include "control/PlayerInformationBar.h"
@@ -139,7 +139,7 @@ TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
     EXPECT_THAT(closeReasons, testing::ElementsAre(panel::tutorial::InstructionUi::kConfirmed));
 }
 
-// --- Bars for announcements, the scroll position and player information
+// --- Announcement bar, scroll bar and player information bar
 
 class BarWidgets : public Interface {};
 

@@ -43,7 +43,7 @@ TEST_F(Host, GameSurvivesBackgroundAndLostGraphicsContext) {
     EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log")))
         << "the log must be in the folder that Java provides";
 
-    // Call the activity's native methods directly, some of them with null arguments.
+    // Call native methods of the Java activity directly, some of them with null arguments.
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
     const auto activity = engine::callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
     ASSERT_TRUE(activity);
@@ -62,8 +62,8 @@ TEST_F(Host, SavesScreenshotWhenScriptFails) {
     EXPECT_GT(countColours("pictures/failed.png"), 20u);
 }
 
-/// Base class that starts the servers before Java. Their HTTP library changes the SIGPIPE handler. Java installs its
-/// own handler when it starts, and would print a warning if the servers changed it after that.
+/// Base class that starts the servers before the Java virtual machine (JVM). The servers' HTTP library changes the
+/// SIGPIPE handler. If the JVM had already installed its own handler, it would print a warning.
 struct Servers {
     Servers() {
         // Use a fixed time, because the results of battles depend on it.

@@ -8,14 +8,14 @@
 #include <mutex>
 
 extern "C" const char* __asan_default_options();
-/// Disables the leak check, because Java doesn't free its memory before the process ends.
+/// Disables the leak check, because the Java virtual machine (JVM) doesn't free its memory before the process ends.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
 namespace {
 
 std::mutex mutex;
-/// Messages that the Java virtual machine has printed, mainly about incorrect use of JNI. This text is never deleted,
-/// because the virtual machine may print until the process ends.
+/// Messages printed by the JVM, mainly about incorrect use of JNI. This string is never destroyed, because the JVM may
+/// print messages until the process ends.
 std::string& printedMessages = *new std::string;
 
 jint recordMessage(FILE*, const char* format, va_list arguments) {
@@ -26,13 +26,14 @@ jint recordMessage(FILE*, const char* format, va_list arguments) {
     return length;
 }
 
-/// Removes a warning about the SIGPIPE handler from `printedMessages`. The client's HTTP library briefly ignores this
-/// signal when it closes a connection. If Java checks its signal handlers at the same time, it prints the warning.
+/// Removes the JVM's warning about the SIGPIPE handler from `printedMessages`. The client's HTTP library briefly
+/// ignores this signal when it closes a connection. If the JVM checks its signal handlers at that moment, it prints the
+/// warning.
 void removeSignalWarning() {
     constexpr std::string_view kEnd = "Consider using jsig library.\n";
     const std::size_t start = printedMessages.find("Warning: SIGPIPE handler modified!");
     if (start == std::string::npos) return;
-    const std::size_t end = printedMessages.find(kEnd, start);  // not found if Java is still printing the warning
+    const std::size_t end = printedMessages.find(kEnd, start);  // not found if the JVM is still printing it
     printedMessages.erase(start, end == std::string::npos ? end : end + kEnd.size() - start);
 }
 

@@ -1,4 +1,4 @@
-// Fixture with a real Java virtual machine, which checks each JNI call.
+// Fixture with a real Java virtual machine (JVM), which checks each JNI call.
 #pragma once
 #include <gtest/gtest.h>
 #include <jni.h>

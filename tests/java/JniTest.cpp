@@ -36,7 +36,7 @@ TEST_F(Jni, ConvertsStringsInBothDirections) {
     const auto length = callJava("java/lang/Character", "charCount", "(I)I", {std::int32_t(0x1F409)});
     EXPECT_THAT(length, Optional(JavaValue(2)));
 
-    // Incomplete UTF-8 and UTF-16 characters are replaced.
+    // Incomplete UTF-8 and UTF-16 characters are replaced with U+FFFD.
     EXPECT_THAT(callSystem("setProperty", kSetProperty, {std::string("half"), std::string("a\xE9\xBE")}),
                 Optional(JavaValue()));
     const auto replacedText = callSystem("getProperty", kGetProperty, {std::string("half")});
@@ -91,7 +91,7 @@ TEST_F(Jni, NativeThreadCanCallJavaAndKeepObjects) {
         << "the activity isn't a Thread object";
     std::thread([activityCopy = std::move(activity)] {}).join();
 
-    // Each call must free its local references. Otherwise, this loop would exceed Java's limit for them.
+    // Each call must free its local references. Otherwise, this loop would exceed the JVM's limit.
     for (int i = 0; i < 5000; ++i) ASSERT_TRUE(callJava("java/lang/Thread", "currentThread", "()Ljava/lang/Thread;"));
 }
 

@@ -1,4 +1,4 @@
-// Tests that every layout in the game contains the members, functions and timelines that its classes need, and no
+// Tests that every layout file contains the members, functions and timelines (animations) that its classes need, and no
 // unknown names.
 #include <gmock/gmock.h>
 
@@ -16,11 +16,11 @@ namespace {
 
 using namespace qorv;
 
-/// A node created from a layout, and the names of the handlers that its class provides.
+/// A node that was created from a layout.
 struct LoadedNode {
     const LayoutClass* layoutClass;
     engine::Ref<engine::Node> node;
-    std::set<std::string> handlers;
+    std::set<std::string> handlers;  // names of the class's handlers that the layout has connected to controls
 };
 std::list<LoadedNode> loadedNodes;
 
@@ -39,7 +39,8 @@ engine::Node* instantiateAndRecord(const LayoutClass& layoutClass) {
 }
 
 void addClasses(engine::LoaderLibrary& library, const std::string& layout) {
-    for (const bool registersOwnClasses : {true, false})  // this layout's own classes first: they take precedence
+    // Register this layout's own classes first: if two classes have the same name, the first one is used.
+    for (const bool registersOwnClasses : {true, false})
         for (const LayoutClass& layoutClass : layoutClasses()) {
             if (layoutClass.name.empty()) {
                 layoutClass.registerClassOnly(library);

@@ -1,5 +1,5 @@
 // Tests every view that has its own layout file: shows it, presses all its buttons and removes it, three times in a
-// row. The views must work without the scene that they belong to.
+// row. The views must work without their usual scene.
 #include "engine/Timeline.h"
 #include "interface/Screen.h"
 #include "utility/Binding.h"

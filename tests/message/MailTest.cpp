@@ -33,7 +33,7 @@ constexpr const char* kGetMessages = "UserData/MessageGet";
 constexpr const char* kEstablishFriendship = "Friendship/Establish";
 constexpr const char* kOpenPackage = "UserData/PackageOpen";
 
-/// Mailbox that stores the selected battles instead of showing them.
+/// Mailbox that records the selected battle replays instead of playing them.
 class Mailbox : public scene::message::Scene {
 public:
     std::vector<std::shared_ptr<user_data::ReplayData>> battles;
@@ -51,7 +51,7 @@ protected:
         });
     }
 
-    /// Adds mail to the player's mailbox on the server. Messages without an ID are numbered in ascending order.
+    /// Adds mail to the player's mailbox on the server. Messages without an ID get consecutive ones.
     static void receiveMails(const std::vector<std::string>& mails) {
         server().updateTestPlayer([&](sandbox::PlayerState& state) {
             for (const std::string& text : mails) {
@@ -205,14 +205,14 @@ TEST_F(Mail, NewMailKeepsScrollPosition) {
         finger.moveTouch({150, y});
         play(0.03);
     }
-    play(0.3);  // the finger rests, so that the list doesn't keep scrolling
+    play(0.3);  // pauses before lifting the finger, to prevent momentum scrolling
     finger.endTouch({150, 220});
     play(0.5);
     ASSERT_TRUE(sees("赫拉 97."));
     const engine::Point oldPosition = centerOfText("赫拉 97.");
     const int oldUnreadCount = unreadCount(SYSTEM);
 
-    receiveMails({mails.end() - 3, mails.end()});  // only 100 messages are kept: the oldest are deleted
+    receiveMails({mails.end() - 3, mails.end()});  // exceeds the limit of 100 messages, so the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     saveScreenshot("mail-new-above");
@@ -260,7 +260,7 @@ TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
     receiveMails(
-        std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 messages are kept: the oldest are deleted
+        std::vector<std::string>(60, "type: PLAIN_TEXT"));  // exceeds the limit of 100, so the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");
@@ -306,8 +306,8 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     EXPECT_EQ(server().countRequests(kGetMessages), 1u);
 
     leaveMailbox();
-    for (int i = 0; i < 2; ++i)  // as if the player had opened them on another device
-        MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
+    // Mark the rewards as unclaimed on the client only, as if they had been claimed on another device.
+    for (int i = 0; i < 2; ++i) MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
     openMailbox();
     tap("领取");
     EXPECT_TRUE(waitFor("x100"));

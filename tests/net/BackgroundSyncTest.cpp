@@ -82,7 +82,7 @@ TEST_F(BackgroundSync, SyncsAtShortestRequestedInterval) {
     EXPECT_EQ(syncCount(), 2u);
     EXPECT_EQ(townDelegate.notificationCount, 2);
 
-    // Adding the same listener again with another bitmask replaces its previous entry and requests the data
+    // Adding the same delegate again with a different bitmask replaces its previous entry and requests the data
     // immediately.
     syncClient.addDelegateForBitmask(&townDelegate, kPlayerStatus);
     waitUntilIdle();
@@ -246,7 +246,8 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
     auto& orders = qorv::global_data::PlayerStorage::instance();
     orders.addOrderForProduct("order1", 1, "receipt");
 
-    // The first request contains no orders. The client repeats it until it succeeds.
+    // The first sync contains no order IDs, so that the server reports all orders that the client hasn't queried yet.
+    // The client repeats this request until it succeeds.
     server().setNextResponseBytes(kSync, "", 500);
     syncClient.addDelegateForBitmask(&townDelegate, 0x100);
     waitUntilIdle();
@@ -283,7 +284,7 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     EXPECT_EQ(server().lastRequest<DataSyncInput>(kSync).data().push_id(), "push");
     server().holdRequests(kSync);
     syncClient.restart();
-    account.getui_setClientId("newer");  // the ID changes while the first one is being uploaded
+    account.getui_setClientId("newer");  // the push ID changes while the old one is being uploaded
     server().releaseRequests(kSync);
     waitUntilIdle();
     advanceTime(31);  // the next sync uploads the new ID, and the sandbox confirms it

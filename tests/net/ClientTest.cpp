@@ -87,7 +87,8 @@ TEST_F(NetClient, AppliesEachChangeOnce) {
     EXPECT_EQ(countChangesInResponse("7 1 3"), 1);
     EXPECT_EQ(countChangesInResponse("7 2 3"), 0);
     EXPECT_EQ(countChangesInResponse("7 2 4"), 1);
-    // The client ignores changes that arrive for the previous session, so the next response must contain all data.
+    // This response belongs to the previous session, so the client must ignore its changes. "0 0" tells the server that
+    // the client has no data yet.
     countChangesInResponse("7 4 5", true);
     EXPECT_EQ(qorv::net::PlayerVersion::instance().requestHeader(), "0 0");
 }
@@ -220,7 +221,7 @@ TEST_F(NetClient, NewPlayerCanBeCreatedAndEnterGame) {
     EXPECT_EQ(entry->player().storage().storage_hero().heroes(0).hero_class_id(), 3u);
 
     const auto secondLogin =
-        invokeSuccessfully(std::make_shared<contract::system::passport::Retrieve>(nullptr));  // from the same device
+        invokeSuccessfully(std::make_shared<contract::system::passport::Retrieve>(nullptr));  // same device and account
     EXPECT_EQ(secondLogin->userAccount().user_id(), firstLogin->userAccount().user_id());
     EXPECT_EQ(secondLogin->currentServer().servers(0).summary().name(), "帕里斯");
 }

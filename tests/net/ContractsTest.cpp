@@ -1,4 +1,4 @@
-// Tests that the server receives the correct value of each field, for every server call.
+// Tests that the server receives the correct value of each field, for every server call ("contract").
 #include <google/protobuf/message.h>
 
 #include <set>
@@ -49,7 +49,7 @@ struct Case {
     std::shared_ptr<Contract> contract;
     const char* path;
     std::string expectedInput;                  // without its signature and token
-    std::function<void()> callGetters = [] {};  // calls the contract's functions that read the response
+    std::function<void()> callGetters = [] {};  // calls the contract's getters for the response
 };
 
 template <class Call, class... Arguments>
@@ -57,7 +57,7 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// Returns a case that also calls `getters`: functions of the contract that read the response.
+/// Returns a case that also calls `getters`, the contract's functions that return parts of the response.
 template <class Call, class... Getters>
 Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& expectedInput, Getters... getters) {
     return {contract, path, expectedInput, [=] { (void((contract.get()->*getters)()), ...); }};

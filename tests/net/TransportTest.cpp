@@ -181,7 +181,7 @@ TEST_F(Transport, DeliversOneResponsePerFrame) {
         send(server.gameServerAddress(1) + "game/Enter", "x");
     }
     ASSERT_TRUE(support::repeatUntil(std::this_thread::yield, [&] { return server.countRequests("game/Enter") == 3; }));
-    // The third response may not have arrived yet. In this case, some frames deliver nothing.
+    // A frame may deliver one response at most, or none if the third response hasn't arrived yet.
     const auto stepOneFrame = [&] {
         const std::size_t oldResponseCount = responses.size();
         engine::Director::instance().step(0);
@@ -198,12 +198,12 @@ TEST_F(Transport, CancelledRequestsGetNoResponse) {
     const RequestPtr runningRequest = send(silentPort.url);
     const RequestPtr waitingRequest = send(url, "cancelled");
     send(url, "kept");
-    // Wait until the first request is probably running. The case passes either way.
+    // Give the first request time to start. The test also passes if it hasn't started yet.
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     connection->cancelRequest(waitingRequest);
     connection->cancelRequest(runningRequest);
     connection->cancelRequest(runningRequest);
-    waitUntilIdle();  // must return immediately, not after the timeout
+    waitUntilIdle();  // must return immediately, although `silentPort` never responds
     EXPECT_EQ(responses.size(), 1u);
     ASSERT_EQ(server.requests().size(), 1u);
     EXPECT_EQ(server.requests()[0].body, "kept");

@@ -6,7 +6,7 @@ using namespace qorv;
 
 namespace {
 
-constexpr int kTappedOutside = 7;  // the close reason
+constexpr int kTappedOutside = 7;  // close reason; the number is arbitrary
 
 class TestUi : public control::popup_panel::PopupView<TestUi, kTappedOutside> {
 public:

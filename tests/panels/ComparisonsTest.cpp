@@ -21,20 +21,20 @@ protected:
         return std::make_shared<ReplayData>(ReplayData::kCampaign,
                                             std::make_shared<Replay>(support::parseText<Replay>(text)));
     }
-    /// Returns the text of a `Result` field with the damage that a hero has caused.
+    /// Returns a battle result's entry for the damage dealt by one hero, in protobuf text format.
     static std::string damageEntry(const char* side, const std::string& heroName, unsigned damage,
                                    const char* otherFields = "") {
         return std::string(side) + "_damage { name: '" + heroName +
                "' avatar_class_id: 1003 damage_cause: " + std::to_string(damage) + " " + otherFields + "} ";
     }
-    /// Returns how far each hero's damage bar is filled.
+    /// Returns the fill percentage of each hero's damage bar.
     static std::vector<int> barPercentagesOf(engine::Node* root) {
         std::vector<int> percents;
         for (auto* const row : findNodes<panel::damage_compare::HeroListItemLayer>(root))
             percents.push_back(int(findNodes<engine::ProgressBar>(row).at(0)->percentage() + 0.5f));
         return percents;
     }
-    /// Returns how many visible labels show exactly this text.
+    /// Returns the number of visible labels that show exactly this text.
     static int countVisibleLabels(engine::Node* root, const std::string& text) {
         int count = 0;
         for (const auto* const label : findNodes<engine::TextLabel>(root)) {

@@ -1,5 +1,5 @@
 // Tests for the popup that shows dialogues before and after battles. It must skip dialogues that are missing from the
-// game's tables.
+// game tables.
 #include "engine/Timeline.h"
 #include "panel/conversation/ConversationPanel.h"
 #include "panels/Popups.h"
@@ -13,7 +13,7 @@ using panel::conversation::DialogueIds;
 
 namespace {
 
-/// IDs of dialogues in the game's tables. Each dialogue is one line of one speaker.
+/// Dialogue IDs from the game tables. Each dialogue is a single line by one speaker.
 constexpr std::uint32_t kHeroSpeaks = 23001, kRobberSpeaks = 23002, kHeroSpeaksAgain = 23003, kNarratorSpeaks = 23004,
                         kPlayerSpeaks = 23005;
 constexpr std::uint32_t kMissingDialogue = 7;
@@ -52,7 +52,7 @@ TEST_F(Conversation, AnimatesPortraitsWhenSpeakerChanges) {
 
     struct Step {
         const char *speaker, *text;
-        const char *leftTimeline, *rightTimeline;  // of the portraits
+        const char *leftTimeline, *rightTimeline;  // expected timelines of the two portraits
     };
     int screenshotNumber = 0;
     for (const Step& step : std::initializer_list<Step>{{"赤焰剑士", "雾里有人", "enter", ""},

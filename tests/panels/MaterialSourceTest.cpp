@@ -1,4 +1,4 @@
-// Tests for the popup that shows where the player can get an item. Its contents depend on the game's tables and on the
+// Tests for the popup that shows where the player can get an item. Its contents depend on the game tables and the
 // player's progress.
 #include "campaign_data/CampaignData.h"
 #include "panel/material_source/MaterialSourcePanel.h"
@@ -22,7 +22,8 @@ protected:
         panel->refresh(type, classId);
         openPopup(panel);
     }
-    /// Returns the log entry about the campaign level that the popup has opened, or an empty text.
+    /// Returns the log entry about the campaign level that the popup has opened, or an empty string if it hasn't opened
+    /// one.
     static std::string loggedNavigation() {
         for (const std::string& line : engine::systemLogLines())
             if (const auto position = line.find("campaign at"); position != std::string::npos)

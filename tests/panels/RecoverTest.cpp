@@ -13,7 +13,7 @@ class Recovery : public Popups {
 protected:
     struct PlayerSetup {
         unsigned itemCount;
-        unsigned usedToday;  // how many of these items the player has already used today
+        unsigned usedToday;  // number of these items that the player has already used today
         unsigned level = 30;
     };
     void openPopupFor(RecoverType type, const PlayerSetup& setup) {

@@ -35,7 +35,7 @@ TEST_F(TownPopups, LevelUpShowsOnlyItsOwnRewards) {
     EXPECT_FALSE(sees("+50"));
 }
 
-/// Rewards for one day. `%s` is replaced by the state of this day's rewards.
+/// Login reward for one day, in protobuf text format. `%s` is replaced with the reward's status.
 constexpr const char* kDayTemplate = R"(rewards_for_days { days: 1 status: %s
     loots { looted_type: ITEM item_class_id: 17001 quantity: 1500 }
     loots { looted_type: ITEM item_class_id: 17002 quantity: 20 }

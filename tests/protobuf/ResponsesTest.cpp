@@ -18,7 +18,7 @@ std::string varint(unsigned value) {
     return bytes + char(value);
 }
 
-/// Encodes one field of a message: a number, a text or a nested message.
+/// Encodes one field of a message: a number, a string or a nested message.
 std::string field(unsigned number, unsigned value) { return varint(number << 3) + varint(value); }
 std::string field(unsigned number, const std::string& content) {
     return varint(number << 3 | 2) + varint(unsigned(content.size())) + content;
@@ -45,7 +45,7 @@ const EncodedResponse kResponses[] = {
      "data { all_servers { servers { unique_id: 7 name: \"Styx\" address: \"http://styx/\" } } "
      "token { token: \"secret\" create_time DATE expire_time DATE } }"},
 
-    // In this message, `result` has a lower field number than `events`. In most other messages, it has a higher one.
+    // In this message, `result` has a lower field number than `events`, unlike in most other messages.
     {"game.user_data.EquipmentUpgradeOutput",
      kSuccess + field(2, field(1, 4) + field(2, 5) + field(3, field(1, 3) + field(3, 100) + field(4, 300))) +
          field(3, field(1, field(1, 16) + field(20, 20005))) + field(4, field(1, 60) + field(2, 900) + field(3, 0)),
@@ -96,7 +96,7 @@ TEST(ResponseParsing, ParsesFieldsByNumber) {
     }
 }
 
-/// Messages of the lite runtime have no descriptors, so this case reads them through their accessors.
+/// This message uses protobuf's lite runtime, which can't convert messages to text. So this test checks single fields.
 TEST(ResponseParsing, ParsesBindUserResponse) {
     qorv::pb::contract::system::passport::BindUserOutput output;
     const std::string account = field(1, "u1") + field(5, "name") + field(10, "123") + field(12, 1);

@@ -1,4 +1,4 @@
-// Tests the game server's rules for improving heroes with books and souls.
+// Tests the game server's rules for improving heroes with experience books and souls.
 #include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"
@@ -25,7 +25,7 @@ protected:
         input.mutable_data()->set_hero_id(hero().hero_id());
         return call<HeroSurmountOutput>("UserData/HeroSurmount", input);
     }
-    /// Lets the first hero read books. Returns whether the server accepted the request.
+    /// Uses experience books on the first hero. Returns whether the server accepted the request.
     bool useBooks(unsigned bookClassId, unsigned count) {
         HeroExpItemUseInput input;
         auto& record = *input.mutable_data()->add_records();

@@ -1,5 +1,5 @@
-// Tests for improving heroes with books and souls. The client predicts the result, and the prediction must match the
-// server's result.
+// Tests for improving heroes with experience books and souls. The client predicts the result, and the prediction must
+// match the server's result.
 #include "Routes.h"
 #include "control/NumberLabels.h"
 #include "heroes/Heroes.h"
@@ -19,7 +19,7 @@ constexpr engine::Point kBackButton{22, 284}, kOutsidePopup{10, 10}, kSurmountBu
 
 class HeroUpgrades : public Heroes {
 protected:
-    /// Opens the scene in which the player selects the heroes who read books of this kind.
+    /// Opens the scene in which the player gives experience books of this kind to heroes.
     void openBookScene(unsigned bookClassId) {
         bookScene = createNode<scene::hero::TapHeroScene>(bookClassId);
         engine::Director::instance().push(bookScene.get());

@@ -90,7 +90,7 @@ TEST_F(BattleResults, HeroRowsStayHiddenUntilAnimated) {
         EXPECT_EQ(row->opacity(), 0);
 }
 
-// The bar's animation adds up many small steps. Their rounding errors must not start the bar again at 0.
+// The experience bar is animated in many small steps. Rounding errors must not make a full bar wrap around to 0.
 TEST_F(BattleResults, BarStaysFullAtMaximumLevel) {
     std::string experiences;
     for (int percent = 11; percent < 99; percent += 11)

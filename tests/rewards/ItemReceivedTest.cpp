@@ -14,7 +14,7 @@ constexpr engine::Point kReceiveButton{240, 36}, kShowHeroButton{356, 36};
 
 class ItemReceived : public Rewards {
 protected:
-    /// Opens the popup with the rewards that `setRewards` selects.
+    /// Calls `setRewards` to fill the popup, then opens it.
     void showPopup(const std::function<void(ItemReceivedUi&)>& setRewards) {
         if (!panel) panel = createNode<ItemReceivedPanel>();
         panel->closedCallback = [this](int reason) { closeReasons.push_back(reason); };
@@ -102,7 +102,7 @@ TEST_F(ItemReceived, ShowsSeveralRewardsInTurnThenCloses) {
 
 TEST_F(ItemReceived, SingleRewardWaitsForTap) {
     const std::function<void(ItemReceivedUi&)> cases[] = {
-        // `kSerial` is the mode for several rewards.
+        // `kSerial` is the mode for several rewards, but must also work for a single one.
         [](ItemReceivedUi& ui) { ui.showLootWithMode(createReward(ITEM, 17007, 2), kSerial); },
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({createReward(ITEM, 17007, 2)})); },
     };

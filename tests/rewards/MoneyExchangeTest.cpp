@@ -21,7 +21,7 @@ class MoneyExchange : public Interface {
 protected:
     MoneyExchange() { setDiamondsAndExchanges(50, 0); }
 
-    /// Calls a function that changes the server's data as a request of the player would.
+    /// Calls `function` with the context of a request from the player. The function can change the server's data.
     static void updateWorldAsPlayer(const std::function<void(sandbox::CallContext&)>& function) {
         server().updateWorld([&](sandbox::World& world) {
             sandbox::Account& account = *world.findAccount("tester");

@@ -49,7 +49,7 @@ protected:
         user_data::PlayerData::instance().setPlayer(player);
     }
 
-    /// Returns a reward of each type that can be shown.
+    /// Returns one reward of each type that the reward popups support.
     static std::vector<Looted> createOneOfEachType() {
         return {createReward(HERO, 1010),
                 createReward(SOUL, 1008, 20),

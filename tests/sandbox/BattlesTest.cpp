@@ -1,5 +1,5 @@
-// Tests the battles that the sandbox computes. Plays back their replays and checks everything that the client relies
-// on.
+// Tests the battles that the sandbox server simulates. Plays back their replays and checks everything that the client
+// relies on.
 #include "sandbox/Battles.h"
 
 #include <gmock/gmock.h>
@@ -324,7 +324,7 @@ TEST_F(Battles, RewardsMatchReportedResult) {
         EXPECT_GT(heroProgress.experiences_to_capacity(), 0u);
         EXPECT_GT(hero.status().attack(), oldPlayer.storage().storage_hero().heroes(0).status().attack());
     }
-    // The player's level limits the heroes' levels.
+    // The player's level limits the heroes' levels, so the heroes must receive only part of this XP.
     rewards.heroExperience = 1'000'000;
     result.Clear();
     giveBattleRewards({world, 1, nullptr, state, &player}, rewards, result, events);
@@ -387,7 +387,7 @@ TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
     const Replay first = watchMail();
     EXPECT_EQ(first.rounds_size(), battle.replay().rounds_size());
     const std::string originalReplay = first.SerializeAsString();
-    world.files.clear();  // these files are lost when the servers restart
+    world.files.clear();  // simulates a restart of the servers, which deletes these files
     EXPECT_EQ(watchMail().SerializeAsString(), originalReplay);
     EXPECT_FALSE(world.findFile("battle-1-9999"));
 }

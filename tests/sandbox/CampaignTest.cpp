@@ -184,7 +184,7 @@ TEST_F(CampaignAtLevel20, LaterChaptersNeedStrongerTeams) {
 
 TEST_F(CampaignAtLevel20, LevelsDropMatchingKeysForChests) {
     constexpr unsigned kFirstKey = 17010, kFirstChest = 17014, kChestTypes = 4;
-    std::set<unsigned> droppedItemIds{kFirstKey};  // players can draw this key after a battle
+    std::set<unsigned> droppedItemIds{kFirstKey};  // no level drops this key, but players can draw it after a battle
     for (const auto& row : world.tables.get<Table::All>().campaigns(0).all_level_informations())
         for (const auto& item : row.reward_stuff()) droppedItemIds.insert(item.item_class_id());
     for (unsigned chestType = 0; chestType < kChestTypes; ++chestType)

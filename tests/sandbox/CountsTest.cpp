@@ -1,4 +1,5 @@
-// Tests the limits that the servers enforce: what players can receive or do only once, once a day or once a week.
+// Tests the limits that the servers enforce, for example on rewards and purchases that are available only once, once a
+// day or once a week.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
@@ -242,8 +243,8 @@ TEST_F(ServerLimits, DaylightSavingDoesNotAffectMonthlyCard) {
     tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
     // The card is valid for 31 days. Buy it once in winter, once late in the evening before the clocks go forward, and
-    // once shortly after midnight before they go back. In the last two cases, adding 31 times 24 hours would lead to
-    // the wrong day.
+    // once shortly after midnight before they go back. In the last two cases, adding 31 times 24 hours would give the
+    // wrong day.
     for (const std::int64_t purchasedAt : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
         now = purchasedAt;
         const std::string order = "order_id: '" + std::to_string(purchasedAt) + "'";

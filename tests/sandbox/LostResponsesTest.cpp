@@ -75,8 +75,8 @@ struct RequestCase {
     std::function<void()> prepare = [] {};
 };
 
-/// Fixture with a player who owns some of everything. Heroes 1 to 3 are in the formation, heroes 4 to 6 aren't. A
-/// single victory is enough to raise the player's level.
+/// Fixture with a player who owns some of everything. Heroes 1 to 3 are in the formation, heroes 4 to 6 aren't. The
+/// player levels up after a single victory.
 class EveryCall : public LostResponse {
 protected:
     EveryCall() {
@@ -100,8 +100,10 @@ protected:
             giveSkill(player, world.tables, skillClassId);
             giveReward(player, world.tables, createReward(common::SKILL_FRAGMENT, skillClassId, 30));
         }
+        // Set `section` to its default value explicitly, as the server's responses do. Otherwise, comparing the
+        // client's data with the server's would report a difference.
         for (auto& fragment : *player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments())
-            fragment.set_section(0);  // responses always set this field, even if it is 0
+            fragment.set_section(0);
         status().set_level(59);
         status().set_experience_to_levelup(5900);
         status().set_experience(5899);

@@ -54,7 +54,7 @@ TEST_F(EquippedHeroes, BonusMovesWithEquipmentToAnotherHero) {
 
 TEST_F(EquippedHeroes, FullEquipmentSetAddsBonusAndSkill) {
     const unsigned soldierId = sandbox::giveHero(player, world.tables, 1001).hero_id();
-    constexpr unsigned kAffectionBonus = 15;  // attack bonus from the affection between this hero and the sword
+    constexpr unsigned kAffectionBonus = 15;  // attack bonus from the bond between this hero and the sword
     const unsigned attack = hero(soldierId).status().attack();
     const unsigned swordId = giveEquipment(2006), armourId = giveEquipment(2007), ringId = giveEquipment(2008);
     for (const unsigned equipmentId : {swordId, armourId, ringId}) EXPECT_EQ(equip(soldierId, equipmentId), 0);

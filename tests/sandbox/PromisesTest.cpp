@@ -1,5 +1,5 @@
-// Tests the promises in the game's texts and tables. Each case does what a text asks for and checks that the player
-// receives what the text promises.
+// Tests that the servers do what the game's texts and tables promise. Each case performs the action that a text
+// describes, and checks what the player receives.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
@@ -91,7 +91,7 @@ protected:
             .status_data()
             .level_to_gain_bonus();
     }
-    /// Trains the hero. Returns the sum of all gained and lost points.
+    /// Trains the hero. Returns the sum of the proposed attribute changes.
     int train() {
         const auto response = sendRequest<user_data::HeroDevelopOutput>("UserData/HeroDevelop",
                                                                         "data { hero_id: 1 develop_type: COMMON_ONE }");
@@ -104,7 +104,7 @@ protected:
             ->result()
             .daily_task_bonus_count();
     }
-    /// Opens the mail package that contains this item.
+    /// Opens the gift packages of this class that the player has received by mail.
     void openMailPackage(unsigned item) {
         for (const auto& mail : state->mails())
             if (mail.unknown_id() == item)
@@ -125,7 +125,7 @@ protected:
 TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
     const struct {
         const char* promise;
-        std::function<unsigned()> fulfilPromise;  // does what the text asks for and returns what the player receives
+        std::function<unsigned()> fulfilPromise;  // performs the described action and returns what the player receives
         unsigned expected;
     } promises[] = {
         {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },
@@ -209,7 +209,7 @@ TEST_F(Promises, HectorIsListedForRevengeAtEachRank) {
                 rankedPlayerIds.begin()),
             rank - 1);
         std::replace(rankedPlayerIds.begin(), rankedPlayerIds.end(), sandbox::kHectorId,
-                     replacedBotId);  // as in worlds saved by old versions
+                     replacedBotId);  // removes Hector from the ranking, as in worlds saved by old versions
         const auto response = sendRequest<battle_data::ArenaRankOutput>("Battle/ArenaRank");
         const auto& opponents = response->ranks().records_relative();
         const auto* const hector = sandbox::find(opponents, &ArenaRankRecord::player_id, sandbox::kHectorId);
@@ -237,7 +237,8 @@ TEST_F(Promises, MarketsSellListedGoodsForValidCurrencies) {
     EXPECT_EQ(redeemItemIds, arenaItemIds) << "the client's table of arena goods must match the market";
 }
 
-// The client needs this ID to show the details of the new equipment.
+// The third sacrifice awards a piece of equipment. The response must contain its ID, so that the client can show its
+// details.
 TEST_F(Promises, ThirdSacrificeReportsIdOfNewEquipment) {
     startAsNewPlayer();
     for (int i = 0; i < 2; ++i) sendRequest("Activity/SoulSacrifice");

@@ -1,4 +1,4 @@
-// Tests the sandbox functions that the client's tests depend on.
+// Tests the functions of the sandbox server that the client's tests depend on.
 #include <google/protobuf/message_lite.h>
 #include <gtest/gtest.h>
 

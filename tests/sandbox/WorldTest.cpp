@@ -1,4 +1,4 @@
-// Tests the sandbox's accounts, players and saved state, which the tests of the client's screens depend on.
+// Tests the sandbox server's accounts, players and saved state, which the tests of the client's screens depend on.
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
@@ -123,8 +123,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     EXPECT_FALSE(chargeOptions().items(1).is_buy_once());
     EXPECT_EQ(chargeOptions().items(0).left_days(), 31u);
 
-    // The client's first request after the game starts contains no order IDs. The client repeats the request if the
-    // response was lost.
+    // The client's first request after the game starts contains no order IDs. The server must then return all orders
+    // credited since the last login, and return them again if the client repeats the request.
     now += 10;
     world.createToken(*account);
     EXPECT_EQ(syncOrder(nullptr).result().order_info_size(), 0)

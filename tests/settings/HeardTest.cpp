@@ -15,7 +15,7 @@ using namespace qorv;
 
 namespace {
 
-// Each sound is replaced by a tone with this frequency in Hz.
+// Each sound is replaced with a tone of this frequency, in Hz.
 constexpr double kTownMusic = 440, kBattleMusic = 640, kHitEffect = 880, kButtonEffect = 1080, kWinEffect = 1280;
 using Tones = std::set<double>;
 
@@ -87,7 +87,8 @@ TEST_F(SceneAudio, NewGameDoesNotResumeOldMusic) {
     enterTown();
     EXPECT_EQ(tonesAfter(0.5), Tones{kTownMusic});
     {
-        ApplicationDelegate previousGame;  // simulates the previous game, which has started the music
+        // Simulate an earlier run of the game in this process: it pauses its music in the background, then ends.
+        ApplicationDelegate previousGame;
         previousGame.applicationDidEnterBackground();
     }
     application.applicationWillEnterForeground();

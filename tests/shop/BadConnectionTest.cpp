@@ -27,7 +27,7 @@ protected:
         });
     }
 
-    /// Something that the player pays for. `start` taps the buttons, and returns the price that the screen shows.
+    /// An action that the player pays for. `start` taps its buttons and returns the displayed price.
     struct Action {
         const char* path;
         unsigned currency;
@@ -52,7 +52,7 @@ protected:
         };
         const auto enhance = [this] {
             constexpr engine::Point kEnhanceButton{398, 52};
-            server().updateTestPlayer([](sandbox::PlayerState& state) { state.clear_forge(); });  // never overheats
+            server().updateTestPlayer([](sandbox::PlayerState& state) { state.clear_forge(); });  // cools the forge
             const unsigned price =
                 user_data::PlayerData::instance().equipmentForId(equipmentId)->coinRequiredForEnhance();
             tap(kEnhanceButton);
@@ -77,7 +77,7 @@ protected:
         return count;
     }
     unsigned random(unsigned count) { return unsigned(generator()) % count; }
-    /// Defines up to three failures for the next requests to this path.
+    /// Makes up to three of the next requests to this path fail, each in a random way.
     void disturbConnection(const char* path) {
         for (unsigned failures = random(4); failures > 0; --failures) {
             const unsigned kind = random(3);
@@ -99,7 +99,7 @@ protected:
             if (sees(text)) tap(text);
         play(1);
     }
-    /// Reloads the player's data if a new login is required. Returns whether it was.
+    /// If a new login is required, reloads the player's data and returns true.
     static bool logInIfRequired() {
         const bool isRequired = std::exchange(global_data::AccountManager::instance().reloginRequired_, false);
         if (isRequired) changePlayer([](auto&) {});
@@ -116,7 +116,7 @@ TEST_F(BadConnection, PlayerNeverPaysMoreThanScreenShows) {
         const unsigned initialCount = countOnServer(action.currency);
         for (int step = 0; step < 25; ++step) {
             SCOPED_TRACE(testing::Message() << action.path << ", step " << step);
-            // The next step usually continues in the same scene, which must show the current prices.
+            // Keep the scene from the previous step unless a login was required, to test that it has updated its price.
             const bool hasNewLogin = logInIfRequired();
             if (step == 0 || hasNewLogin) engine::Director::instance().replace(action.createScene());
             play(1);

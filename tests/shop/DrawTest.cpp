@@ -1,4 +1,5 @@
-// Tests for recruiting heroes: the shop's cards for the different kinds of draws, and the popup that shows a draw.
+// Tests for recruiting heroes through lottery draws: the shop's card for each type of draw, and the popup that shows
+// the result.
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
 #include "Contract/Game/Server/BarPolicyOutput.pb.h"
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"
@@ -182,7 +183,8 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
 TEST_F(Draw, RequiresLoginIfItsOutcomeIsUnknown) {
     setCoinsAndDiamonds(0, 10000);
     enter();
-    for (int i = 0; i < 2; ++i) support::server().loseNextResponse(kDrawPath);  // the second one is for "Cancel"
+    // Lose the responses to the draw and to its cancellation.
+    for (int i = 0; i < 2; ++i) support::server().loseNextResponse(kDrawPath);
     tap(kTenDrawsCard);
     cancelFailedCall();
     ASSERT_TRUE(scene<Scene>());
@@ -191,8 +193,8 @@ TEST_F(Draw, RequiresLoginIfItsOutcomeIsUnknown) {
     EXPECT_EQ(support::server().countRequests(kDrawPath), 2u);
 }
 
-// The server refuses the repeated draw, for example because it is restarting. The player must still get the heroes of
-// the first one.
+// The server refuses the repeated draw, for example because it is restarting. The player must still receive the heroes
+// from the first draw.
 TEST_F(Draw, ChargesOnceAlthoughRetryIsRefused) {
     setCoinsAndDiamonds(0, 10000);
     enter();

@@ -1,4 +1,4 @@
-// Fixture with a player who visits the shop.
+// Fixture for tests of the shop. Each test sets the player's coins and diamonds.
 #pragma once
 #include "panels/Popups.h"
 #include "sandbox/Inventory.h"

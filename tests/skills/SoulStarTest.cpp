@@ -1,4 +1,5 @@
-// Tests for soul stars: the scene that shows them, and upgrading them with heroes and souls.
+// Tests for soul stars, which increase the attributes of all heroes in the formation: the scene that lists them, and
+// upgrading them by sacrificing heroes and souls.
 #include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -116,7 +117,7 @@ TEST_F(SoulStars, ResetClearsSelectionAndPreview) {
     tap(kFirstHero);
     tap(kFirstSoul);
     play(1.2);
-    EXPECT_FALSE(sees("11")) << "the preview must show the requirement of a later level";
+    EXPECT_FALSE(sees("11")) << "the preview must show the points needed for a later level";
     tap(kClearButton);
     play(0.2);
     EXPECT_TRUE(sees("11"));

@@ -29,7 +29,7 @@ void playMusicAndEffect() {
 TEST(SoundOutput, MissingSoundCardCausesNoErrors) {
     setenv("ALSOFT_DRIVERS", "alsa", true);
     setenv("ALSA_CONFIG_PATH", "/dev/null", true);  // an empty configuration, so no sound card is found
-    setenv("ALSOFT_LOGLEVEL", "0", true);           // no messages, as in ./play
+    setenv("ALSOFT_LOGLEVEL", "0", true);           // no messages from the sound library, as in ./play
     engine::clearSystemLog();
     testing::internal::CaptureStderr();
     engine::startSound();

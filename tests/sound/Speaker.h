@@ -54,7 +54,7 @@ public:
     }
 };
 
-/// Takes the place of the sound card and records what the game plays.
+/// Replaces the sound card with a loopback device, and records what the game plays.
 class Speaker {
 public:
     Speaker() {

@@ -120,8 +120,7 @@ TEST_F(StorageErrors, UnsavedDataIsKeptAndWrittenLater) {
         expectEntries(7);
         logInAndLoadFiles(kOtherPlayer);
     }
-    // Do the same as the next data sync: request the queued orders. This also saves the data that couldn't be written
-    // before.
+    // Request the queued orders, as the next data sync does. This also writes the data that couldn't be saved before.
     queuedOrders();
     for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
         EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
@@ -152,7 +151,7 @@ TEST_F(StorageErrors, TemporaryReadErrorLosesNoData) {
     logInAndLoadFiles(kOtherPlayer);
     const std::string file = libraryPath(".1-1001.ps");
     std::filesystem::rename(file, file + ".away");
-    std::filesystem::create_directory(file);  // makes the file unreadable
+    std::filesystem::create_directory(file);  // a folder in place of the file, so that reading it fails
     logIn(kPlayer);
     PlayerStorage& store = PlayerStorage::instance();
     std::filesystem::remove(file);
@@ -182,12 +181,13 @@ TEST_F(Files, KeepsNewestHundredMailsPerCategory) {
 
     auto updatedMail = createMail(50, 1);
     updatedMail.set_sender_name("宙斯");
-    receiveMails({updatedMail, createMail(300, 4)});  // the client has no list for category 4
+    receiveMails({updatedMail, createMail(300, 4)});  // the second mail is ignored: category 4 doesn't exist
     EXPECT_EQ(mailStorage.numberOfMessagesForCategory(1), 100);
     EXPECT_EQ(mailStorage.messageForIndex(48, 1)->sender_name(), "宙斯");
     EXPECT_EQ(mailStorage.numberOfMessagesForCategory(4), 0);
     EXPECT_EQ(mailStorage.countOfUnreadMessagesForCategory(4), 0);
-    EXPECT_EQ(mailStorage.lastMessageId(), 300u) << "otherwise the server would send this mail again and again";
+    EXPECT_EQ(mailStorage.lastMessageId(), 300u)
+        << "the client must store this ID, or the server keeps resending the mail";
 
     std::vector<MessageStorage::Message> mails;
     for (int id = 301; id <= 402; ++id)

@@ -1,5 +1,5 @@
-// Tests that no orders or other saved data are lost if the application is killed. Most tests kill it before each of its
-// system calls in turn and then start it again.
+// Tests that no orders or other saved data are lost if the application is killed. Most tests run it many times: they
+// kill the first run just before its first system call, the next run just before its second one, and so on.
 #include <linux/limits.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
@@ -176,7 +176,7 @@ TEST_F(KilledApplication, FinishingOneOrderKeepsTheOthers) {
         ASSERT_TRUE(isOrderFinished || (areAllOrdersKept && finishingRun.reports.empty()))
             << "killed before system call " << callNumber;
         if (!isOrderFinished) continue;
-        finishedOrder += "c";  // a finished order can't be added again
+        finishedOrder += "c";  // use a new ID, because a finished order can't be added again
         run(addAllOrders);
     }
     EXPECT_GT(callNumber, 20) << "the application was killed too few times";

@@ -1,4 +1,5 @@
-// Tests for purchases with real money: the payment in the channel SDK, and the server's confirmation of the order.
+// Tests for purchases with real money: the payment in the channel SDK (the app store's login and payment library), and
+// the server's confirmation of the order.
 #include <random>
 
 #include "Stores.h"
@@ -75,7 +76,7 @@ TEST_F(Orders, InvalidPriceIsReportedAsZero) {
 TEST_F(Orders, LatePaymentResultGoesToPayer) {
     pay(kMonthlyCard);
     PlayerStorage::instance();
-    logIn(kOtherPlayer);  // `PlayerStorage` still contains the first player's data
+    logIn(kOtherPlayer);  // doesn't reload `PlayerStorage` yet, so it still contains the payer's data
     channel::reportPaymentResult(kPaid);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     logIn(kPlayer);
@@ -83,7 +84,7 @@ TEST_F(Orders, LatePaymentResultGoesToPayer) {
     EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard))
         << "the product type must come from the payer's server";
 
-    // Some channels report the payment without a valid server or player.
+    // Some app stores report the payment without a valid server or player ID.
     std::size_t orderCount = 1;
     for (const auto& [server, role] :
          {std::pair("", ""), {"2", ""}, {"", "2002"}, {"2", "0"}, {"4294967298", "2002"}, {"2", "x"}}) {
@@ -136,8 +137,8 @@ TEST_F(Orders, TwoLatePaymentsCreateTwoOrders) {
     }
 }
 
-// The channel reports a payment from an earlier run of the game, together with the ID of the newest order. The newest
-// order must not be lost.
+// The app store's SDK reports a payment from an earlier run of the game, but with the ID of the newest order. The
+// client must still check the newest order with the server.
 TEST_F(Orders, OrderIdReportedWithOtherPaymentIsKept) {
     auto& simulation = channel::simulation();
     simulation.assignsOrderImmediately = false;
@@ -157,7 +158,7 @@ TEST_F(Orders, OrderIdReportedWithOtherPaymentIsKept) {
 
 TEST_F(Orders, UnrequestedPaymentGoesToNextPlayer) {
     logIn(kNoPlayer);
-    // A gift from the channel: the client didn't request this payment, and the report doesn't contain a player.
+    // A gift from the app store: the client didn't request this payment, and the report doesn't identify a player.
     channel::simulation().product = {{"Product_Id", std::to_string(kMonthlyCard)}};
     channel::reportPaymentResult(kPaid);
     logIn(1, 0);
@@ -177,7 +178,7 @@ TEST_F(Orders, TemporaryReadErrorKeepsUnassignedOrders) {
     channel::reportPaymentResult(kPaid);
     const std::string file = libraryPath(".0-0.ps");
     std::filesystem::rename(file, file + ".away");
-    std::filesystem::create_directory(file);  // makes the file unreadable
+    std::filesystem::create_directory(file);  // a folder in place of the file, so that reading it fails
     logIn(kPlayer);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     EXPECT_TRUE(std::filesystem::remove(file)) << "an unreadable file must not be deleted";
@@ -299,8 +300,8 @@ TEST_F(Orders, MonthlyCardOrderStaysPendingForTwoHours) {
     EXPECT_FALSE(store.singleOrderExists(kMonthlyCard));
 }
 
-/// Two players share a device, and the channel reports their payments in random order. Some reports are late, repeated
-/// or incomplete. Only the server knows which orders were paid.
+/// Simulates two players who share a device. The app store's SDK reports their payments in random order, and some
+/// reports are late, repeated or incomplete. Only the server knows which orders were paid.
 TEST_F(Orders, EveryPaidOrderIsCreditedToItsPayer) {
     struct Payment {
         Login payer;
@@ -321,7 +322,7 @@ TEST_F(Orders, EveryPaidOrderIsCreditedToItsPayer) {
     const auto randomBelow = [&](std::size_t limit) { return unsigned(random() % limit); };
     const Login players[] = {kPlayer, kOtherPlayer};
     auto& simulation = channel::simulation();
-    enum { kWithPayment, kAfterPayment, kWithResult, kEnd };  // when the client gets the ID of the order
+    enum { kWithPayment, kAfterPayment, kWithResult, kEnd };  // when the client receives the order ID
     for (int orderIdTime = kWithPayment; orderIdTime < kEnd; ++orderIdTime) {
         simulation.assignsOrderImmediately = orderIdTime == kWithPayment;
         for (int step = 0; step < 150; ++step) {
@@ -359,14 +360,13 @@ TEST_F(Orders, SavesOrderOnceStorageIsAvailable) {
     channel::reportPaymentResult(kPaid);
     EXPECT_FALSE(std::filesystem::exists(path));
     std::filesystem::remove(path + ".new");
-    // Do the same as the next data sync: request the queued orders. This also saves the order that couldn't be written
-    // before.
+    // Request the queued orders, as the next data sync does. This also writes the order that couldn't be saved before.
     queuedOrders();
     reloadPlayerFiles();
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }
 
-// --- Channel account
+// --- Login and other functions of the channel SDK
 
 TEST_F(Orders, ChannelCodeDecidesLoginResult) {
     const struct {

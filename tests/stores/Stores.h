@@ -15,7 +15,7 @@ using global_data::PlayerStorage;
 
 constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs of two products
 constexpr global_data::Login kPlayer{1, 1001}, kOtherPlayer{2, 2002}, kNoPlayer{};
-constexpr int kPaid = 0, kPaymentFailed = 2, kPaymentPending = 5;  // results of a payment, from the channel SDK
+constexpr int kPaid = 0, kPaymentFailed = 2, kPaymentPending = 5;  // result codes from the app store's SDK
 
 inline std::string libraryPath(const std::string& name) { return utility::IoKit::makeFullPath(name, kLibraryPath); }
 

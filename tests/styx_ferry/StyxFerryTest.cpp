@@ -1,4 +1,5 @@
-// Tests for the Styx ferry activity: sending goods across the river, and robbing other players' boats.
+// Tests for the Styx ferry activity (a limited-time event): sending goods across the river, and robbing other players'
+// boats.
 #include <atomic>
 
 #include "activity/Hub.h"
@@ -26,8 +27,8 @@ class StyxFerry : public InHub {
 protected:
     StyxFerry() {
         setDiamonds(100);
-        // The servers' clock advances with the game time. At its initial time, the first boat that the player can rob
-        // is still far from the other bank.
+        // The servers' clock advances with the game time. It starts at a time when the first boat in the list is still
+        // far from the other bank and can be robbed.
         static std::atomic<std::int64_t> now = 1'700'000'000;
         clockConnection =
             utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
@@ -181,8 +182,8 @@ TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
 
 TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
     openPanel();
-    // Both pages have a button at this point. On the first page, it opens the second page, which shows the goods. On
-    // the second page, it draws different goods.
+    // Both pages have a button at this point. On the first page, it opens the second page, which shows the boat's
+    // cargo. On the second page, it replaces the cargo with other random goods.
     constexpr engine::Point kButtonOnBothPages{160, 140};
     tapInstantly(kButtonOnBothPages);
     tapInstantly(kButtonOnBothPages);

@@ -11,8 +11,9 @@
 
 namespace support {
 
-/// Starts the client on the first call, with the game's content. Returns its writable folder, which is deleted when the
-/// process ends. Ends the process if the content is missing, because the results would then be wrong.
+/// Starts the client with the game's content on the first call. Returns the client's writable folder, which is deleted
+/// when the process exits. Exits the process if the content is missing, because the benchmark would then measure an
+/// empty game.
 inline const std::filesystem::path& startClient() {
     struct Folder {
         const std::filesystem::path path = createTemporaryFolder("benchmark");
@@ -30,7 +31,7 @@ inline const std::filesystem::path& startClient() {
         const auto java = std::make_shared<engine::FakeJava>();
         java->setResult(qorv::android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.path.string());
         engine::setJavaInvoker(java);
-        // The application is never deleted: it must exist until the process ends.
+        // Leaked on purpose: the application must exist until the process exits.
         return (new qorv::ApplicationDelegate)->applicationDidFinishLaunching();
     }();
     static_cast<void>(started);

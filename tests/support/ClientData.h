@@ -1,4 +1,4 @@
-// Helpers that convert the client's data about the player to text, so that tests can compare it with the servers' data.
+// Helpers that convert the client's player data to text, so that tests can compare the data before and after an action.
 #pragma once
 #include <sstream>
 #include <string>
@@ -29,13 +29,13 @@ inline std::string describeCampaign() {
     return text.str();
 }
 
-/// Returns all data that the client stores about the player as text.
+/// Returns all of the client's player data as text.
 inline std::string describeClientData() {
     constexpr int kAllCategories = 0;
     const auto& player = qorv::user_data::PlayerData::instance();
     auto status = player.status();
-    // On a new day, this field is either missing or 0, which means the same. Set it explicitly, so that both result in
-    // the same text.
+    // After a daily reset, this field is either missing or 0, which means the same. Set it explicitly, so that the text
+    // is the same for both.
     status.set_gold_exchange_times(status.gold_exchange_times());
     std::string text = status.ShortDebugString() + "\nformation";
     for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());

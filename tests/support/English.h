@@ -9,8 +9,8 @@ struct English {
     ~English() { engine::setDeviceLanguage("zh"); }
 };
 
-/// Wraps a fixture so that its game starts in English. `English` must be the first base class: it sets the language
-/// before the fixture is created.
+/// Wraps a fixture so that its game starts in English. `English` must be the first base class, so that it sets the
+/// language before the fixture is constructed.
 template <class Fixture>
 class InEnglish : English, public Fixture {};
 

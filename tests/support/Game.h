@@ -28,8 +28,8 @@ protected:
             support::waitUntilIdle();
         }
     }
-    /// Runs the game until the condition is true. Returns false after a minute of game time, but not before this
-    /// process has used 5 seconds of CPU time: on a busy machine, the game's threads may need longer to finish.
+    /// Runs the game until the condition is true. Returns false on a timeout: after one minute of game time and at
+    /// least 5 seconds of CPU time. The CPU time lets the game's threads finish on a busy machine.
     static bool playUntil(const std::function<bool()>& condition) {
         constexpr int kFramesPerMinute = 60 * 30;
         const std::clock_t minCpuTime = std::clock() + 5 * CLOCKS_PER_SEC;
@@ -41,7 +41,7 @@ protected:
         return false;
     }
 
-    /// Returns a label that contains this text, or null if the player can't see one.
+    /// Returns a visible label that contains this text, or null if there is none.
     static engine::TextLabel* find(const std::string& text) { return engine::findVisibleLabel(text); }
     static bool sees(const std::string& text) { return find(text) != nullptr; }
     static bool waitFor(const std::string& text) {
@@ -65,8 +65,8 @@ protected:
         return dynamic_cast<Scene*>(engine::Director::instance().runningScene());
     }
 
-    /// Saves a screenshot for manual inspection. The environment variable PICTURES contains the target folder. If it
-    /// isn't set, this function does nothing.
+    /// Saves a screenshot for manual inspection to the folder given by the environment variable PICTURES. Does nothing
+    /// if the variable isn't set.
     static void saveScreenshot(const std::string& name) {
         const char* const folder = std::getenv("PICTURES");
         if (!folder) return;

@@ -22,11 +22,11 @@ protected:
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         std::filesystem::create_directories(folder / "own");
-        // The log file is written to this folder, which must exist.
+        // The client writes its log file to this folder, but doesn't create the folder.
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
         write("package/config.json", R"({"app": {"language": "zh"}})");
         engine::setJavaInvoker(java);
-        setJavaResult("getSdPath", folder.string());  // must be set before the first line is logged
+        setJavaResult("getSdPath", folder.string());  // must come first, because the log file is in this folder
         setJavaResult("getGatewayServerUrl", support::server().gatewayAddress());
         setJavaResult("getDeviceSystemName", std::string("Android"));
         setJavaResult("getDeviceModel", std::string("Phone 1"));

@@ -34,14 +34,16 @@ void startServer() {
     sandbox::Server& server = *serverOwner.server;
     server.updateWorld([](sandbox::World& world) {
         world.now = [] { return kNow; };
-        world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
+        world.rollPercent = [] { return 100.0f; };  // highest roll, so that every action that depends on chance fails
     });
     setDeviceClock(kNow);
-    engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });  // 31 bits
+    // The engine expects 31-bit random numbers.
+    engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
     qorv::net::http::initHttpModule();
     auto& accountManager = qorv::global_data::AccountManager::instance();
     accountManager.token_ = server.logInTestPlayer();
-    // Mark the current day as started. Otherwise the first request would reset the daily values that a test has set.
+    // Record that today's daily reset has already happened. Otherwise, the first request would reset counters that a
+    // test has set.
     server.updateTestPlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::calendarDay(kNow)); });
     accountManager.serverId_ = 1;
     qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(server.gameServerAddress(1));
@@ -62,13 +64,13 @@ void waitUntilIdle() {
     const auto deadline = std::chrono::steady_clock::now() + kTimeout;
     while (!qorv::net::http::isIdle()) {
         engine::Director::instance().step(0);
-        // Give the servers time to run. The length of the pause doesn't matter.
+        // Give the servers time to run. The exact length of the pause is unimportant.
         std::this_thread::sleep_for(std::chrono::microseconds(50));
         if (std::chrono::steady_clock::now() < deadline) continue;
         ADD_FAILURE() << "timed out waiting for a response: does the test still hold it?";
         return;
     }
-    engine::Director::instance().step(0);  // runs what the last response's callback scheduled
+    engine::Director::instance().step(0);  // runs work that the last callback has scheduled
 }
 
 }  // namespace support

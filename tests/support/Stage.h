@@ -1,4 +1,4 @@
-// Fixture with an empty running scene, and functions that simulate a finger on the screen.
+// Fixture with an empty running scene, and functions that simulate touches.
 #pragma once
 #include <gmock/gmock.h>
 
@@ -38,7 +38,7 @@ protected:
         press(position);
         lift(position);
     }
-    /// Moves the finger from one point to another in ten frames. The finger stays on the screen.
+    /// Drags from one point to another in ten frames, without lifting the finger.
     static void drag(engine::Point from, engine::Point to) {
         constexpr int kFrames = 10;
         press(from);

@@ -1,4 +1,5 @@
-// Fixture for tests that launch the game. Like the host application, it loads the channel's plug-ins first.
+// Fixture for tests that launch the game. Like the host application, it first loads the plug-ins of the channel SDK
+// (the app store's login and payment library).
 #pragma once
 #include "support/Game.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"

@@ -1,4 +1,5 @@
-// Fixture with a sandbox world and a player. Tests call the world's request handlers directly, without a network.
+// Fixture with the data of a sandbox server and one player. Tests call the server's request handlers directly, without
+// a network.
 #pragma once
 #include <gmock/gmock.h>
 
@@ -23,7 +24,7 @@ class InWorld : public testing::Test {
 protected:
     explicit InWorld(unsigned heroClassId = 1001) {
         world.now = [this] { return now; };
-        world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
+        world.rollPercent = [] { return 100.0f; };  // highest roll, so that every action that depends on chance fails
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, heroClassId, "Ajax");
     }
@@ -36,7 +37,9 @@ protected:
         return output;
     }
 
-    std::int64_t now = 1'700'000'000;  // Tuesday in UTC, but already Wednesday in Beijing
+    /// Unix time of the server. The initial day is a Tuesday or Wednesday, depending on the time zone. Weeks begin on
+    /// Mondays, so tests can advance the time by four days without starting a new week.
+    std::int64_t now = 1'700'000'000;
     sandbox::World world{[](unsigned) { return ""; }, "en"};
     sandbox::Account* account;
     sandbox::PlayerState* state;  // null for an account without a player

@@ -1,5 +1,6 @@
-// Tests for switching between channel SDK accounts, both on the title screen and in the SDK's own user interface. Each
-// channel account must have its own game account, and the player must always be able to enter the game.
+// Tests for switching accounts of the channel SDK (the app store's login and payment library), on the title screen and
+// in the SDK's own user interface. Each channel account must have its own game account, and the player must always be
+// able to enter the game.
 #include "channel/Simulation.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
@@ -13,7 +14,7 @@ using pb::entity::system::package::ClientUpdateInfo;
 
 namespace {
 
-constexpr int kAccountSwitchedCode = 15;  // from the channel SDK
+constexpr int kAccountSwitchedCode = 15;  // result code from the channel SDK
 
 class Accounts : public Title {
 protected:
@@ -75,7 +76,7 @@ TEST_F(Accounts, SwitchingAccountReloadsServerList) {
     switchUser("one");
     engine::TouchDispatcher::instance().beginTouch(enterButton);
     engine::TouchDispatcher::instance().endTouch(enterButton);
-    ASSERT_TRUE(waitFor("one")) << "must not enter the game with the previous account";
+    ASSERT_TRUE(waitFor("one")) << "the player must not enter the game with the previous account";
 
     play(0.7);
     tap("奥林匹斯");

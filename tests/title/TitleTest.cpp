@@ -25,7 +25,7 @@ namespace {
 
 const std::string kDeviceIdHash = utility::Md5Generator().input("device-4711").hexadecimal();
 
-/// Fixture for a test that runs from the start of the application to the town, in Chinese and in English.
+/// Fixture for a test that runs from the launch of the application to the town, once in Chinese and once in English.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
 protected:
     Tour() { engine::setDeviceLanguage(GetParam()); }
@@ -137,7 +137,7 @@ TEST_F(Title, OffersRetryWhileChannelDoesNotRespond) {
     EXPECT_THAT(channel::simulation().calls, testing::Contains("login").Times(2));
     channel::simulation().responses = usualResponses;
     constexpr int kLoginSucceeded = 2;
-    channel::reportActionResult(kLoginSucceeded);  // a late response, but still a valid one
+    channel::reportActionResult(kLoginSucceeded);  // arrives after the retry, but must still be accepted
     EXPECT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(sees("正在等待渠道登录"));
 }
@@ -312,7 +312,8 @@ TEST_F(Title, GameRestartsInSameProcess) {
     EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
 }
 
-// The player confirms the choice while its animation is still playing, then opens the list again.
+// The player selects a server and confirms before the selection animation has ended. When the server list is opened
+// again, it must show the selected server.
 TEST_F(Title, ReopenedServerListShowsChosenServer) {
     const auto tapQuickly = [](const std::string& text) {
         engine::TextLabel* const label = find(text);
@@ -341,7 +342,7 @@ TEST_F(Title, ReopenedServerListShowsChosenServer) {
         ++count;
         EXPECT_EQ(label->opacity(), 255);
     }
-    EXPECT_EQ(count, 2u) << "the chosen server, and its row in the list";
+    EXPECT_EQ(count, 2u) << "the name must appear as the chosen server and in the list";
 }
 
 TEST_F(Title, ServerListShowsPartOfNextRow) {

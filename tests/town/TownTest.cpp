@@ -126,7 +126,7 @@ TEST_F(Town, ShowsCountsAndCountdownFromServer) {
     play(1);
     saveScreenshot("town-calling");
     EXPECT_TRUE(sees("88"));
-    EXPECT_TRUE(sees("9")) << "the number of activities with something to do";
+    EXPECT_TRUE(sees("9")) << "the number of activities with a pending action";
     EXPECT_TRUE(sees("01:0"));
 }
 

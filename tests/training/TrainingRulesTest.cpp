@@ -96,11 +96,11 @@ TEST_F(TrainingRules, KeepsTrainingResultUntilAcceptedOrReplaced) {
     const auto& diff = response.events().events(0).diff();
     ASSERT_EQ(diff.type(), Diff::PLAYER_HERO_UPDATE);
     EXPECT_EQ(diff.hero_updates(0).potential(), latestData.potential_to())
-        << "the update contains the new potential, not the difference";
+        << "the update contains the new potential, not a delta";
     for (const auto& change : latestData.modifier_changes()) {
         if (change.type() != qorv::pb::entity::common::ATTACK) continue;
         EXPECT_EQ(diff.hero_updates(0).status().attack(), change.delta_value())
-            << "the update contains the difference, not the new attack";
+            << "the update contains a delta, not the new attack";
     }
 
     EXPECT_NE(hero(firstHeroId).SerializeAsString(), oldHero.SerializeAsString());

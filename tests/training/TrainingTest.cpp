@@ -167,8 +167,9 @@ TEST_F(Training, RetryAppliesAcceptedResult) {
     EXPECT_EQ(hero->message().status().SerializeAsString(), statusOnServer(hero->key()).SerializeAsString());
 }
 
-// The server has trained the hero, then applied the result, but can't be reached after the player taps "Cancel". No
-// later response contains the result again, so the player must be able to get it.
+// The training request fails, and so does its cancellation. The player has already paid, but hasn't received the
+// result. The message box must therefore offer a retry, which fetches the result, but no "Cancel" button. The same must
+// happen when the player accepts the result.
 TEST_F(Training, DeliversPaidResultDespiteBadConnection) {
     setItems(kTrainPotion, 5);
     enter();
@@ -256,7 +257,7 @@ protected:
 TEST_F(TrainingTutorial, EndsAfterFirstTrainingResult) {
     saveScreenshot("training-lesson");
     tap(kBackButton);
-    tap(kTrainTenTimesButton);  // tapped by position, because the tutorial's hand covers the button's text
+    tap(kTrainTenTimesButton);  // tapped by position, because the tutorial's hand icon covers the button's text
     tap(kTrainButton);
     acceptResult();
     EXPECT_TRUE(sees("195")) << "the tutorial must block the other training types";

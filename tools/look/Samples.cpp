@@ -21,7 +21,8 @@ struct SampleText {
     const char* english;
 };
 constexpr SampleText kSampleTexts[] = {
-    {"prefix", "", ""},  // stays empty: only the client moves the name to make room for the prefix
+    // Title in front of a name. It stays empty, because the preview would draw it on top of the name.
+    {"prefix", "", ""},
     {"title", "攻击", "Attack"},
     {"name", "阿喀琉斯", "Achilles"},
     {"description", "众神之力凝聚其中，使攻击大幅提升。", "It holds the power of the gods, and raises the attack."},
@@ -40,7 +41,8 @@ constexpr Artwork kArtwork[] = {
     {"weapon", "avatar/equipment/2001/l.pvr.ccz"}, {"armor", "avatar/equipment/2004/l.pvr.ccz"},
     {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
 };
-/// Placeholder pictures that the client replaces with artwork. Samples replace only these pictures and empty sprites.
+/// Placeholder pictures, which the client replaces with artwork at run time. The preview replaces them with sample
+/// artwork, and also fills empty sprites. All other pictures are final.
 constexpr const char* kPlaceholderPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png",
                                                 "battle_img.png", "info_img.png"};
 constexpr Size kMinPictureSize{48, 48};
@@ -52,7 +54,7 @@ const auto& findByName(const Table& table, std::string name) {
                          [&](const auto& row) { return name.find(row.nameContains) != std::string::npos; });
 }
 
-/// Fills a layout's empty labels, pictures and lists with samples.
+/// Fills a layout's empty labels, pictures and lists with sample text, artwork and rows.
 class Samples {
 public:
     explicit Samples(const std::string& layout)
@@ -61,7 +63,7 @@ public:
     void fill(Node* node) {
         const std::vector<Node*> children(node->children());  // a copy, because filling a node can add children
         for (Node* const child : children) fill(child);
-        auto* const standIn = dynamic_cast<StandIn*>(node);  // replaces a class of the client
+        auto* const standIn = dynamic_cast<StandIn*>(node);  // null if the node is a plain engine node
         if (!standIn) return;
         for (const auto& [name, member] : standIn->members) {
             const Ref<Node> memberNode = member.lock();
@@ -106,9 +108,9 @@ private:
         });
     }
 
-    /// Returns the name of the layout for a list's rows. The class of the rows in a "ThingListView" is
-    /// "ThingListItemLayer", "ThingListItem" or "ThingIcon". Returns an empty string if `className` isn't a list, or if
-    /// the package has no layout for its rows.
+    /// Returns the name of the layout for a list's rows. Relies on a naming convention: the rows of a "FooListView"
+    /// have the class "FooListItemLayer", "FooListItem" or "FooIcon". Returns an empty string if `className` isn't a
+    /// list, or if the package has no layout for its rows.
     std::string findRowLayout(const std::string& className) const {
         const std::size_t listPosition = className.rfind("List");
         if (listPosition == std::string::npos) return {};

@@ -8,8 +8,8 @@ class Node;
 
 namespace look {
 
-/// Fills the empty labels, pictures and lists below `root` with sample text and pictures. The text is in the language
-/// of the layout, which is part of its name `layout`.
+/// Fills the empty labels, pictures and lists below `root` with sample text and pictures. `layout` is the layout's
+/// name, which also determines the language of the text.
 void showSamples(engine::Node* root, const std::string& layout);
 
 }  // namespace look

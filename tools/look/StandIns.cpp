@@ -16,8 +16,8 @@ namespace {
 
 using namespace engine;
 
-/// Engine node that replaces a client class in a layout. Accepts all members that the layout binds, and resolves all
-/// handler names to functions that do nothing.
+/// Engine node that stands in for a client class. Stores all members that the layout binds, and resolves all handler
+/// names to no-op functions.
 template <class Base>
 class StandInOf : public Base, public StandIn, public MemberBinder, public HandlerResolver {
 public:
@@ -40,8 +40,8 @@ public:
     }
 };
 
-/// Maps the name of each class to the properties that layouts set on it. Also contains a key "file:LAYOUT" for each
-/// layout that was already searched.
+/// Maps class names to the properties that layouts set on objects of the class. The key "file:LAYOUT" marks a layout as
+/// already searched.
 using ClassProperties = std::map<std::string, std::set<std::string>>;
 
 void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& classProperties);
@@ -61,7 +61,7 @@ void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& cl
         if (className.starts_with("file:")) collectPropertiesOfLayout(className.substr(5), classProperties);
         std::set<std::string>& usedProperties = classProperties[className];
         for (const auto& [property, value] : line.properties) usedProperties.insert(property);
-        // The timelines of a node can change further properties, with lines such as "self opacity 0=0 1=255".
+        // Timelines (animations) can also set properties of their node, with lines such as "self opacity 0=0 1=255".
         for (const LayoutLine& child : line.children) {
             if (child.words.front() != "timeline") continue;
             for (const LayoutLine& track : child.children) {
@@ -73,7 +73,7 @@ void collectProperties(const std::vector<LayoutLine>& lines, ClassProperties& cl
     }
 }
 
-/// Creates a node that replaces a client class. Guesses a suitable engine class from the class name and from the
+/// Creates a node that stands in for a client class. Guesses a suitable engine class from the class name and from the
 /// properties that layouts set on it.
 Node* createStandIn(const std::string& className, const std::set<std::string>& usedProperties) {
     const auto nameContains = [&](const char* text) { return className.find(text) != std::string::npos; };

@@ -1,4 +1,4 @@
-// Loads layouts without the client. Similar engine classes replace the client's classes.
+// Loads layouts without the client. Nodes of similar engine classes stand in for the client's widgets.
 #pragma once
 #include <string>
 #include <utility>
@@ -12,11 +12,11 @@ namespace look {
 /// Sets the package folder to read from, and the key that decrypts its pictures.
 void openPackage(const std::string& folder);
 
-/// Registers a replacement for each class that the layout or its nested layouts use, but that `library` doesn't
-/// contain. Returns the names of these classes.
+/// Registers a stand-in for each class that is used by the layout or its nested layouts, but missing from `library`.
+/// Returns the names of these classes.
 std::vector<std::string> addStandIns(engine::LoaderLibrary& library, const std::string& layout);
 
-/// Base class of the nodes that replace the client's classes. It stores the name of the replaced class and the members
+/// Base class of the nodes that stand in for client classes. It stores the name of the replaced class and the members
 /// that the layout binds.
 struct StandIn {
     std::string className;

@@ -19,7 +19,7 @@ std::string hashOf(const std::string& bytes) {
 BuildCache::BuildCache(Package& package, std::filesystem::path file, std::string_view commonInput)
     : package_(package),
       cacheFile_(std::move(file)),
-      // Includes this program itself, because a new version may create different files from the same source.
+      // Also hash this program, because a new version may create different files from the same source.
       commonInputHash_(hashOf(readFile("/proc/self/exe").append(commonInput))) {
     std::istringstream lines(readFile(cacheFile_));
     for (std::string name, sourceHash; lines >> name >> sourceHash;) oldSourceHashes_[name] = sourceHash;

@@ -1,5 +1,5 @@
-// Build cache for pictures and sounds, which take a long time to create: they are only created again if their source
-// lines have changed. A file next to the package stores which files earlier runs created, and from which source lines.
+// Build cache for pictures and sounds, which are slow to create. They are only recreated if their source lines have
+// changed. The cache file, next to the package, stores a hash of the source lines for each created file.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -17,23 +17,22 @@ using Files = std::vector<std::pair<std::string, std::string>>;  // pairs of fil
 class BuildCache {
 public:
     /// `commonInput`: input that affects all files, such as an encryption key. If it or the packaging tool changes, all
-    /// files are created again.
+    /// files are recreated.
     BuildCache(Package& package, std::filesystem::path file, std::string_view commonInput);
 
     /// Returns a hash of everything that a file is created from: the given source lines, the common input and the
     /// packaging tool.
     std::string sourceHashOf(std::string_view lines) const;
-    /// Marks the files that were created from this source as up to date. Returns false if the package no longer
-    /// contains all of them, or if there were none.
+    /// Marks the files that were created from this source as up to date. Returns false if they must be created: the
+    /// source is new, or the package no longer contains all of them.
     bool keepFilesFrom(const std::string& sourceHash);
     void write(const Files& files, const std::string& sourceHash);
-    /// Writes the cache file. Must also be called before the first file is written to the package, to remove the
-    /// entries of outdated files. Otherwise, a failed run could leave new files that the cache lists under their old
-    /// source.
+    /// Writes the cache file, without the entries of outdated files. Call this before replacing these files, so that
+    /// the cache stays correct even if packaging fails halfway. Call it again after writing all files.
     void save() const;
 
 private:
-    using SourceHashes = std::map<std::string, std::string>;  // hash of each file's source, by file name
+    using SourceHashes = std::map<std::string, std::string>;  // maps each file name to the hash of its source
     Package& package_;
     const std::filesystem::path cacheFile_;
     std::string commonInputHash_;

@@ -12,19 +12,20 @@ constexpr Vec kLightDirection{-0.35f, -0.94f};  // from the shape to the light s
 /// Returns the fraction of a pixel that lies inside the shape. `softness` is the width of the transition at the edge.
 float coverageOf(float distance, float softness) { return std::clamp(0.5f - distance / softness, 0.0f, 1.0f); }
 
-/// Returns the fraction of a pixel that lies between two distances from a shape's edge.
+/// Returns the fraction of a pixel that lies in a band along the edge of a shape. `from` and `to` are the distances of
+/// the band's borders from the edge.
 float coverageOfBand(float distance, float from, float to) {
     return coverageOf(from - distance, 1) * coverageOf(distance - to, 1);
 }
 
-/// Returns a value from 0 to 1 that looks random, but is always the same for the same position.
+/// Returns a pseudo-random value from 0 to 1 that only depends on the position.
 float randomValueAt(int x, int y) {
     std::uint32_t hash = std::uint32_t(x) * 374761393u + std::uint32_t(y) * 668265263u;
     hash = (hash ^ hash >> 13) * 1274126177u;
     return float((hash ^ hash >> 16) & 0xFFFF) / 65535;
 }
 
-/// Maps 0 to 1 to itself, with a smooth start and end.
+/// Smoothstep: applies ease-in and ease-out to a fraction between 0 and 1.
 float smoothStep(float fraction) { return fraction * fraction * (3 - 2 * fraction); }
 
 /// Returns fractal noise from about -1 to 1.
@@ -38,7 +39,7 @@ float fractalNoise(Vec point) {
         const float bottomValue = std::lerp(randomValueAt(left, top + 1), randomValueAt(left + 1, top + 1), fractionX);
         sum += weight * std::lerp(topValue, bottomValue, fractionY);
     }
-    return (sum - 0.47f) * 2.4f;  // `sum` is between 0 and 0.94
+    return (sum - 0.47f) * 2.4f;  // maps `sum`, which ranges from 0 to 0.94, to about -1 to 1
 }
 
 /// Lightens a colour if `light` is positive, and darkens it otherwise.
@@ -185,15 +186,15 @@ engine::Image Canvas::image() const {
     const auto toByte = [](float value) { return std::uint8_t(std::lround(std::clamp(value, 0.0f, 1.0f) * 255)); };
     for (std::size_t i = 0; i < pixels_.size(); ++i) {
         const Rgba& color = pixels_[i];
-        const float inverseAlpha = color.a > 0.002f ? 1 / color.a : 0;  // undoes the premultiplication
+        const float inverseAlpha = color.a > 0.002f ? 1 / color.a : 0;  // converts premultiplied to straight alpha
         std::uint8_t* const pixel = &image.pixels[4 * i];
         pixel[0] = toByte(color.r * inverseAlpha);
         pixel[1] = toByte(color.g * inverseAlpha);
         pixel[2] = toByte(color.b * inverseAlpha);
         pixel[3] = toByte(color.a);
     }
-    // Give transparent pixels the colour of a visible neighbour. Otherwise, texture filtering would draw a dark edge
-    // around stretched pictures. Each pass adds one pixel around the visible area.
+    // Give transparent pixels the colour of a visible neighbour, so that texture filtering doesn't draw a dark edge
+    // around scaled pictures. Each pass extends the colours by one pixel.
     for (int pass = 0; pass < 2; ++pass) {
         const std::vector<std::uint8_t> oldPixels = image.pixels;
         const auto isBlank = [&](std::size_t i) {

@@ -11,10 +11,10 @@ namespace package {
 struct Rgba {
     float r = 0, g = 0, b = 0, a = 1;
 };
-/// Returns `from` if `fraction` is 0, `to` if it is 1, and colours between them otherwise.
+/// Interpolates linearly between two colours. Returns `from` if `fraction` is 0, and `to` if it is 1.
 Rgba mix(Rgba from, Rgba to, float fraction);
 
-/// Gradient with evenly spaced colours across the bounds of a shape.
+/// Gradient of evenly spaced colours that spans the bounds of a shape.
 struct Gradient {
     std::vector<Rgba> colors;
     bool isRadial = false;
@@ -28,7 +28,7 @@ struct Paint {
     std::optional<Rgba> shadow;
     Vec shadowOffset{0, -1};
     float shadowSize = 2;
-    std::optional<Rgba> glow;  // fades out from the edge outwards
+    std::optional<Rgba> glow;  // extends outwards from the edge and fades out
     float glowSize = 4;
     std::optional<Gradient> outline;  // drawn outside the edge
     float outlineWidth = 1;
@@ -43,7 +43,7 @@ struct Paint {
     float opacity = 1;
 };
 
-/// Affine transformation from a drawing's points (y points up) to pixels (y points down).
+/// Affine transformation from a drawing's coordinates (in points, y points up) to pixels (y points down).
 struct Transform {
     float a = 1, b = 0, c = 0, d = 1;
     Vec shift;
@@ -64,7 +64,7 @@ public:
     Canvas(int width, int height)
         : width_(width), height_(height), pixels_(std::size_t(width) * height, Rgba{0, 0, 0, 0}) {}
     void paint(const Shape& shape, const Paint& paint, const Transform& transform, const Mask& mask);
-    /// Returns a mask that limits painting to the inside of the shape, in addition to the limits of `mask`.
+    /// Returns the intersection of `mask` and the shape's interior.
     Mask maskInside(const Shape& shape, const Transform& transform, const Mask& mask) const;
     engine::Image image() const;
 

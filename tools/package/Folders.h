@@ -10,7 +10,7 @@ namespace package {
 
 struct SourceFile {
     std::string name;  // relative to the content folder
-    std::string path;  // as printed in error messages
+    std::string path;  // for opening the file and for error messages; includes the content folder
 };
 
 std::string readFile(const std::filesystem::path& path);
@@ -20,7 +20,7 @@ void writeFile(const std::filesystem::path& path, std::string_view bytes);
 class Content {
 public:
     explicit Content(std::filesystem::path root) : root_(std::move(root)) {}
-    /// Returns all files below a folder, or the single file with this name, sorted by name. Skips hidden files.
+    /// Returns all files below `folder`, sorted by name. `folder` can also name a single file. Skips hidden files.
     std::vector<SourceFile> files(const std::string& folder) const;
 
 private:

@@ -26,7 +26,7 @@ std::vector<std::string> splitAtCommas(const std::string& text) {
     return parts;
 }
 
-/// Replaces each line "timeline NAME,NAME" with one timeline for each name.
+/// Replaces each line "timeline NAME,NAME" with a separate timeline for each name.
 void splitTimelines(std::vector<Line>& lines) {
     std::vector<Line> newLines;
     for (Line& line : lines) {
@@ -52,7 +52,7 @@ std::vector<Line> readLayoutLines(const SourceFile& source) {
 
 bool isChildrenPlaceholder(const Line& line) { return line.words.front() == "children"; }
 
-/// Returns the line whose direct children include the fragment's "children" line, or null if there is none.
+/// Returns the parent of the fragment's "children" line, or null if there is none.
 Line* findParentOfPlaceholder(Line& line) {
     for (Line& child : line.children) {
         if (isChildrenPlaceholder(child)) return &line;
@@ -61,7 +61,8 @@ Line* findParentOfPlaceholder(Line& line) {
     return nullptr;
 }
 
-/// Adds the child lines that are given where a fragment is used. They replace the fragment's "children" line.
+/// Inserts the child lines that a layout adds to a fragment. They replace the fragment's "children" line, or are
+/// appended if there is none.
 void insertChildren(Line& root, std::vector<Line> children) {
     const auto firstTimeline = std::stable_partition(
         children.begin(), children.end(), [](const Line& line) { return !isTimeline(line) && !isStatesLine(line); });
@@ -73,7 +74,7 @@ void insertChildren(Line& root, std::vector<Line> children) {
     } else {
         root.children.insert(root.children.end(), children.begin(), firstTimeline);
     }
-    // Timelines that are defined where a fragment is used replace the fragment's own timelines of the same name.
+    // Timelines from the layout replace the fragment's timelines of the same name.
     for (auto timeline = firstTimeline; timeline != children.end(); ++timeline) {
         std::erase_if(root.children,
                       [&](const Line& line) { return isTimeline(line) && line.words == timeline->words; });
@@ -90,9 +91,8 @@ Line& findOrAddTimeline(Line& root, const std::string& name, int lineNumber) {
     return root.children.back();
 }
 
-/// Converts "states NODES PROPERTY name=value ... else=value" lines to one timeline for each name. For a name that
-/// appears only in other "states" lines, the `else` value is used: each timeline must reset the properties that the
-/// others may have changed.
+/// Converts "states NODES PROPERTY name=value ... else=value" lines to one timeline for each name (state). States that
+/// a line doesn't list get its `else` value, so that each timeline resets the properties changed by the others.
 void convertStatesToTimelines(Line& root, const std::string& file) {
     std::vector<Line> statesLines;
     std::copy_if(root.children.begin(), root.children.end(), std::back_inserter(statesLines), isStatesLine);
@@ -146,7 +146,7 @@ void Layouts::pack(const Content& content, Package& package) {
                             "a layout must have exactly one node at the left edge");
                 continue;
             }
-            const Line root = expandLine(lines.front(), source.path);  // with all lines below it as its children
+            const Line root = expandLine(lines.front(), source.path);  // contains all other lines of the layout
             for (std::size_t language = 0; language < kLanguages.size(); ++language) {
                 Line localizedRoot = root;
                 localizeLine(localizedRoot, language, source.path);
@@ -183,7 +183,7 @@ void Layouts::localizeLine(Line& line, std::size_t language, const std::string& 
         const std::string layoutName = className.substr(kFilePrefix.size());
         className = std::string(kFilePrefix) + localizedName(layoutName, language);
     }
-    // In a timeline, a line "NODE frame" contains the picture for each time.
+    // In a timeline, the properties of a "NODE frame" line are pictures, one for each key frame.
     const bool isPictureTrack = line.words.size() > 1 && line.words[1] == "frame";
     for (auto& [name, value] : line.properties) {
         value = texts_.localize(styles_.resolveColorNames(value, location), language, location);

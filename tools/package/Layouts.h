@@ -1,5 +1,5 @@
-// Converts layouts from the content folder to the format that the device reads: expands the fragments from
-// "fragments/*.txt", applies styles and colours, and writes a file for each language.
+// Converts layouts from the content folder to the format that the device reads: expands fragments (reusable parts,
+// defined in "fragments/*.txt"), applies styles and colours, and writes a file for each language.
 #pragma once
 #include <map>
 #include <set>

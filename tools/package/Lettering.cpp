@@ -1,4 +1,4 @@
-// Converts text to outlines. Pictures use them for the digits of bitmap fonts and for the game's name.
+// Converts text to vector outlines, which are used to draw the digits of bitmap fonts and the game's name.
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -18,7 +18,7 @@ struct Pen {
     float scale;
 
     Vec pointFrom(const FT_Vector* vector) const { return Vec{float(vector->x), float(vector->y)} * scale + shift; }
-    /// `pointAt` returns a point of the curve: 0 is its start, and 1 its end.
+    /// `pointAt` returns the point at a position on the curve, from 0 (start) to 1 (end).
     template <class Function>
     void addCurve(const Function& pointAt) {
         constexpr int kSteps = 6;
@@ -90,7 +90,7 @@ char32_t readCharacter(const std::string& text, std::size_t& position) {
 
 std::vector<Contour> textContours(const std::string& fontFile, const std::string& text, float size, Vec center,
                                   float cellWidth) {
-    static std::mutex mutex;  // several threads draw pictures, and the fonts are shared
+    static std::mutex mutex;  // pictures are drawn on several threads, which share the fonts
     const std::lock_guard lock(mutex);
     const FT_Face face = openFace(fontFile);
     if (!face) return {};

@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    /// Skips the next character if it is `expected`. Returns whether it was.
+    /// If the next character is `expected`, skips it and returns true.
     bool consume(char expected) {
         if (remainingText_.empty() || remainingText_.front() != expected) return false;
         remainingText_.remove_prefix(1);
@@ -193,7 +193,7 @@ std::vector<Line> Template::expand(Line& templateCall, const SourceLocation& loc
         if (!isGiven) reportError(location, templateCall.words.front() + " requires the parameter " + name);
     }
 
-    // Expressions can only calculate with single numbers, so also provide the two parts of `size`.
+    // Expressions only support single numbers, so split `size` (such as "30x20") into `width` and `height`.
     if (const auto size = arguments.find("size"); size != arguments.end()) {
         const std::size_t separator = size->second.find('x');
         arguments.try_emplace("width", size->second.substr(0, separator));

@@ -1,5 +1,5 @@
-// Reads and writes the text format of layouts, styles, pictures and sounds: lines of words and properties, with
-// indented child lines. Also expands templates with parameters.
+// Parser and writer for the text files that define layouts, styles, pictures and sounds. A line consists of words and
+// properties; the indented lines below it are its children. Also expands templates with parameters.
 #pragma once
 #include <map>
 #include <string>
@@ -23,12 +23,12 @@ std::string takeProperty(Line& line, std::string_view name);
 /// Adds the properties from `newProperties`. They replace properties with the same name.
 void overrideProperties(Properties& properties, const Properties& newProperties);
 
-/// Lines with parameters, which can be used several times with different values.
+/// Reusable lines with parameters.
 ///
-/// The declaration names the parameters: `size` is required, and `title=` is optional, with a default. In the lines,
-/// `{title}` is replaced by the parameter's value, and `{width/2-4}` by the result of the expression. A parameter
-/// `size` also defines `width` and `height`. A line with `if={title}` is left out if the title is empty, and a line
-/// with `unless={title}` if it isn't.
+/// The declaration lists the parameters. A name such as `size` declares a required parameter, and `title=` an optional
+/// one, with a default value after the "=". In the lines, `{title}` is replaced with the parameter's value, and
+/// `{width/2-4}` with the result of the expression. A parameter `size` also defines `width` and `height`. A line with
+/// `if={title}` is omitted if the title is empty, and a line with `unless={title}` if it isn't.
 class Template {
 public:
     Template() = default;
@@ -37,8 +37,8 @@ public:
           requiredParameters_(std::move(requiredParameters)),
           lines_(std::move(lines)) {}
 
-    /// Returns the lines with the parameter values from the line `templateCall` filled in. Removes the parameters from
-    /// `templateCall`, but leaves its other properties there.
+    /// Returns the template's lines, with the parameter values from `templateCall` filled in. Removes the parameters
+    /// from `templateCall`, so that only its other properties are left.
     std::vector<Line> expand(Line& templateCall, const SourceLocation& location) const;
 
 private:

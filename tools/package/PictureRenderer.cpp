@@ -95,7 +95,7 @@ public:
     }
 
 private:
-    /// Parses a colour with any number of suffixes, such as "$gold*1.2/40". The suffixes are explained at `color`.
+    /// Parses a colour with any number of suffixes, such as "$gold*1.2/40" (see `color`).
     Rgba colorFrom(std::string_view text) const {
         std::size_t suffixStart = std::min(text.find_first_of("*/"), text.size());
         const std::string hexColor = styles_.resolveColorNames(std::string(text.substr(0, suffixStart)), location_);
@@ -144,7 +144,7 @@ public:
 private:
     void drawShape(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const ShapePtr shape = createShape(line, reader);
-        Paint paint = reader.paint();  // read even without a shape, so that its properties aren't reported as unknown
+        Paint paint = reader.paint();  // called even if `shape` is null, to mark the properties as known
         paint.opacity *= opacity;
         if (!shape) return;
         canvas_.paint(*shape, paint, transform, mask);
@@ -198,7 +198,7 @@ private:
     }
 
     /// Draws the child shapes with a common position, rotation, scale and opacity. If `count` is greater than 1, draws
-    /// several copies, rotated evenly around the position.
+    /// several copies, evenly rotated around the position.
     void drawGroup(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec position = reader.point("at", {});
         const Vec flip{reader.flag("flip_x") ? -1.0f : 1.0f, reader.flag("flip_y") ? -1.0f : 1.0f};
@@ -234,7 +234,7 @@ private:
         }
     }
 
-    /// `flip` is -1 for each axis that is mirrored, and otherwise 1.
+    /// `flip` is -1 for each mirrored axis, and 1 for the others.
     static Transform placementOf(Vec position, float scale, float rotation, Vec flip) {
         const float radians =
             -rotation * std::numbers::pi_v<float> / 180;  // negated to rotate clockwise, as in layouts
@@ -263,7 +263,7 @@ std::vector<Line> PictureRenderer::expandSymbols(const std::vector<Line>& lines,
                 continue;
             }
             std::vector<Line> symbolLines = expandSymbols(symbol->second.expand(line, location), file, symbolDepth + 1);
-            const bool needsGroup = !line.properties.empty();  // the group applies them, for example a position
+            const bool needsGroup = !line.properties.empty();  // to apply the remaining properties, such as a position
             if (!needsGroup) {
                 result.insert(result.end(), symbolLines.begin(), symbolLines.end());
                 continue;

@@ -1,4 +1,4 @@
-// Draws pictures from text descriptions: lines of shapes, listed from back to front.
+// Draws pictures from text descriptions, which list shapes from back to front.
 #pragma once
 #include <map>
 #include <string>
@@ -13,7 +13,7 @@ class StyleSheet;
 class PictureRenderer {
 public:
     explicit PictureRenderer(const StyleSheet& styles) : styles_(styles) {}
-    /// Defines a symbol: a named template of lines that pictures can use.
+    /// Defines a symbol: a named, reusable group of shapes with parameters.
     void addSymbol(const std::string& name, Template lines) { symbols_.insert_or_assign(name, std::move(lines)); }
 
     /// Returns the lines with all symbols expanded. The packaging tool compares the result with that of the last build
@@ -27,7 +27,7 @@ private:
     std::map<std::string, Template, std::less<>> symbols_;
 };
 
-// Parse a size such as "48x32" and a point such as "12,-4". Return an empty optional if the text has another format.
+// Parse a size such as "48x32" and a point such as "12,-4". Return an empty optional if the text is malformed.
 std::optional<Vec> sizeFrom(const std::string& text);
 std::optional<Vec> pointFrom(const std::string& text);
 

@@ -16,15 +16,15 @@
 namespace package {
 namespace {
 
-constexpr float kMaxSharedSize = 240;  // maximum width and height, in points, of a picture on a shared texture
-constexpr int kMaxPageSize = 2048;     // maximum width and height, in pixels, of a shared texture
+constexpr float kMaxSharedSize = 240;  // maximum width and height of a picture in a texture atlas, in points
+constexpr int kMaxPageSize = 2048;     // maximum width and height of a texture atlas, in pixels
 constexpr int kOverviewWidth = 1600;
 constexpr int kGap = 2;  // pixels between neighbouring pictures
 
 std::string pageName(std::size_t page) { return "textures/ui_" + std::to_string(page) + ".pvr.ccz"; }
 
-/// Returns whether a picture shares a texture with others. Large pictures, and those with a folder in their name, get a
-/// texture of their own.
+/// Returns whether a picture is packed into a texture atlas. Large pictures, and those with a folder in their name,
+/// have their own textures.
 bool isShared(const std::string& name, Vec size) {
     return name.find('/') == std::string::npos && size.x <= kMaxSharedSize && size.y <= kMaxSharedSize;
 }
@@ -37,8 +37,8 @@ std::string encodeTexture(const engine::Image& image, const std::string& name) {
     return bytes;
 }
 
-/// Copies a picture into a shared texture and surrounds it with a copy of its border pixels. Otherwise, texture
-/// filtering would mix in pixels from outside the picture when it is stretched.
+/// Copies a picture into a texture atlas. Repeats its border pixels around it, so that texture filtering doesn't mix in
+/// pixels of neighbouring pictures when the picture is scaled.
 void copyIntoPage(engine::Image& page, const engine::Image& image, int left, int top) {
     for (int y = -1; y <= image.height; ++y)
         for (int x = -1; x <= image.width; ++x) {
@@ -101,7 +101,7 @@ Pictures::Pictures(const Content& content, const StyleSheet& styles) : styles_(s
         std::erase_if(lines, [](const Line& line) { return line.words.front() == "symbol"; });
         files.emplace_back(source, std::move(lines));
     }
-    // Pictures can use the symbols of all files, so read them last.
+    // Read the pictures last, because they can use the symbols of all files.
     for (const auto& [source, lines] : files) readPictures(lines, source.path, symbolNames);
 }
 
@@ -112,8 +112,8 @@ void Pictures::readPictures(const std::vector<Line>& lines, const std::string& f
         if (name == "picture") {
             addPicture(line, file);
         } else if (symbolNames.contains(name)) {
-            // The symbol must expand to complete pictures. They can't contain further symbols, which ends the
-            // recursion.
+            // The symbol must expand to "picture" lines. Pass no symbol names, so that any other line is reported as an
+            // error.
             const std::set<std::string> noSymbols;
             readPictures(renderer_.expandSymbols({line}, file), file, noSymbols);
         } else {
@@ -170,7 +170,9 @@ void Pictures::pack(Package& package, const std::filesystem::path& cacheFile) co
     }
     const std::string sharedSourceHash = cache.sourceHashOf(sharedLines);
     const bool areSharedUnchanged = cache.keepFilesFrom(sharedSourceHash);
-    cache.save();  // removes the entries of changed pictures before their files are replaced
+    // Remove the entries of changed pictures before replacing their files. Otherwise, if packaging failed halfway, the
+    // cache would still assign the new files to their old source lines.
+    cache.save();
     if (!areSharedUnchanged) cache.write(createSharedTextures(sharedPictures), sharedSourceHash);
     std::vector<Files> files(changedPictures.size());
     runInParallel(changedPictures.size(), [&](std::size_t i) { files[i] = createFilesOf(*changedPictures[i]); });
@@ -187,7 +189,7 @@ Files Pictures::createSharedTextures(const std::vector<const Picture*>& pictures
 
     std::vector<engine::Image> pages;
     std::vector<RowLayout> pageLayouts;
-    std::string atlas;  // lists the pictures of each page, with their positions and sizes
+    std::string atlas;  // lists the pictures in each texture, with their positions and sizes
     for (const std::size_t i : indexesByHeight) {
         const engine::Image& image = images[i];
         if (pageLayouts.empty() || !pageLayouts.back().hasSpaceFor(image, kMaxPageSize)) {
@@ -211,7 +213,8 @@ Files Pictures::createSharedTextures(const std::vector<const Picture*>& pictures
     return files;
 }
 
-/// Returns a JSON document with the position and size of each crop in pixels.
+/// Returns a JSON document that lists the crops of a picture: the parts that the client shows as separate pictures.
+/// Each crop has a name, a rectangle in pixels, and the scale at which it is shown.
 std::string Pictures::describeCrops(const Picture& picture) {
     Json::Value crops(Json::objectValue);
     for (const Line& crop : picture.crops) {

@@ -1,5 +1,5 @@
-// Draws the game's pictures from "pictures/*.txt". Small pictures share a few textures, so that a screen needs few draw
-// calls. Large pictures, and pictures with a folder in their name, get textures of their own.
+// Draws the game's pictures from "pictures/*.txt". Small pictures are packed into a few texture atlases, so that a
+// screen needs few draw calls. Large pictures, and those with a folder in their name, have their own textures.
 #pragma once
 #include <set>
 #include <string>
@@ -16,10 +16,10 @@ public:
 
     /// Returns the names of all pictures that layouts can show.
     const std::set<std::string>& pictureNames() const { return pictureNames_; }
-    /// Writes the textures to the package. `cacheFile` stores which pictures earlier runs have drawn, so that unchanged
-    /// pictures aren't drawn again.
+    /// Writes the textures to the package. `cacheFile` records which pictures earlier runs have drawn, so that only
+    /// changed pictures are redrawn.
     void pack(Package& package, const std::filesystem::path& cacheFile) const;
-    /// Returns one image that shows all pictures whose name contains `pattern`.
+    /// Returns a single image with all pictures whose name contains `pattern`.
     engine::Image overview(const std::string& pattern) const;
 
 private:

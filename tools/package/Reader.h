@@ -1,4 +1,4 @@
-// Reads the properties of a line. Reports invalid values and unknown properties as errors.
+// Reads the `name=value` properties of a line in a content file. Reports invalid and unknown properties as errors.
 #pragma once
 #include <optional>
 #include <set>
@@ -24,12 +24,13 @@ public:
     /// Reads a range such as "3..1". A single number is both the start and the end.
     std::pair<float, float> range(const char* name, float defaultValue);
 
-    /// Must be called after all known properties have been read.
+    /// Reports an error for each property that hasn't been read so far. Call this last.
     void reportUnknownProperties() const;
     void reportErrorHere(const std::string& message) const { reportError(location_, message); }
 
 protected:
-    /// Returns the property's value, or null if the line doesn't have it. The property then counts as known.
+    /// Returns the property's value, or null if the line doesn't have it. Also marks the property as known, so that
+    /// `reportUnknownProperties` doesn't report it.
     const std::string* useProperty(const char* name);
     template <class Value, class Parse>
     Value read(const char* name, Value defaultValue, const Parse& parse) {
@@ -47,7 +48,7 @@ private:
     std::set<std::string, std::less<>> usedNames_;
 };
 
-/// Splits `text` at each separator and leaves out empty parts.
+/// Splits `text` at each separator and skips empty parts.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
 }  // namespace package

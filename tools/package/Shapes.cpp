@@ -28,7 +28,7 @@ public:
           radius_(std::min({radius, halfSize_.x, halfSize_.y})),
           hasCutCorners_(hasCutCorners) {}
     float distance(Vec point) const override {
-        // All quarters of the rectangle are equal, so only calculate with the positive one.
+        // The rectangle is symmetric, so mirror the point into the upper right quadrant and check only that corner.
         const Vec fromCenter{std::abs(point.x - center_.x), std::abs(point.y - center_.y)};
         if (hasCutCorners_) {
             const float distanceToCut =
@@ -78,14 +78,14 @@ public:
     }
     float distance(Vec point) const override {
         float minSquaredDistance = std::numeric_limits<float>::max();
-        int windingNumber = 0;  // how many times the contours wind around the point
+        int windingNumber = 0;  // number of times that the contours wind around the point
         for (const Edge& edge : edges_) {
             const Vec toPoint = point - edge.start;
             const float nearestPart = std::clamp(dot(toPoint, edge.toEnd) * edge.inverseSquaredLength, 0.0f, 1.0f);
             const Vec fromNearest = toPoint - edge.toEnd * nearestPart;
             minSquaredDistance = std::min(minSquaredDistance, dot(fromNearest, fromNearest));
 
-            const float side = edge.toEnd.x * toPoint.y - edge.toEnd.y * toPoint.x;  // positive: left of the edge
+            const float side = edge.toEnd.x * toPoint.y - edge.toEnd.y * toPoint.x;  // positive if left of the edge
             const bool startsBelow = edge.start.y <= point.y, endsBelow = edge.start.y + edge.toEnd.y <= point.y;
             if (startsBelow && !endsBelow && side > 0) ++windingNumber;
             if (!startsBelow && endsBelow && side < 0) --windingNumber;
@@ -185,7 +185,7 @@ Contour smoothCurve(const Contour& points, bool isClosed) {
 Contour symmetricContour(const Contour& rightHalf) {
     Contour contour = rightHalf;
     for (auto point = rightHalf.rbegin(); point != rightHalf.rend(); ++point) {
-        const bool isOnAxis = std::abs(point->x) <= 0.001f;  // a copy would be the same point
+        const bool isOnAxis = std::abs(point->x) <= 0.001f;  // its mirror image would be the same point
         if (!isOnAxis) contour.push_back({-point->x, point->y});
     }
     return contour;

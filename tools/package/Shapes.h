@@ -1,5 +1,5 @@
-// Shapes that are defined by the distance of each point to their edge. Fills, strokes, glows and bevels are all
-// computed from this distance, with antialiased edges.
+// Shapes defined by signed distance functions. Fills, strokes, glows and bevels are all computed from the distance to
+// the shape's edge, with antialiasing.
 #pragma once
 #include <cmath>
 #include <memory>
@@ -31,18 +31,19 @@ public:
 using ShapePtr = std::unique_ptr<Shape>;
 using Contour = std::vector<Vec>;
 
-/// Creates a rectangle with corners of size `radius`. They are rounded, or cut off straight if `hasCutCorners` is true.
+/// Creates a rectangle with rounded corners, or with diagonally cut corners if `hasCutCorners` is true. `radius` is the
+/// size of the corners.
 ShapePtr createBox(Vec center, Vec size, float radius, bool hasCutCorners);
 ShapePtr createEllipse(Vec center, Vec size);
 /// Creates a polygon from closed contours. A point is inside if the contours wind around it (non-zero winding rule).
 ShapePtr createPolygon(std::vector<Contour> contours);
-/// Creates a line with round ends, whose width changes evenly from its start to its end.
+/// Creates a line with round caps. Its width changes linearly from start to end.
 ShapePtr createLine(Contour points, float startWidth, float endWidth);
 
 Contour starContour(Vec center, int points, float radius, float innerRadius);
 /// Returns a smooth curve through all points.
 Contour smoothCurve(const Contour& points, bool isClosed);
-/// Returns a symmetric contour. `rightHalf` is ordered from top to bottom, and is mirrored to the left.
+/// Returns a symmetric contour: `rightHalf`, ordered from top to bottom, followed by its mirror image.
 Contour symmetricContour(const Contour& rightHalf);
 
 /// Returns the outlines of `text`, centred on `center`. If `cellWidth` isn't 0, each character is centred in a cell of

@@ -15,8 +15,7 @@
 namespace package {
 namespace {
 
-/// Names of the sounds that must exist. The client plays most of them by name, and the sandbox's battles refer to the
-/// others by number.
+/// Sounds that must exist. The client plays most of them by name; the numbered ones are used in battles.
 constexpr const char* kRequiredSounds[] = {"music/title",   "music/town",      "music/campaign", "music/battle",
                                            "effect/button", "effect/upgrade",  "effect/gain",    "effect/win",
                                            "effect/lose",   "effect/drawcard", "effect/openbox", "effect/enter",
@@ -55,7 +54,7 @@ Sounds::Sounds(const Content& content) {
             else
                 addSound(line, source.path);
         }
-    if (!files.empty()) reportMissingSounds();  // tests create packages without any sounds
+    if (!files.empty()) reportMissingSounds();  // skipped in tests whose content has no sounds
 }
 
 void Sounds::readScale(const Line& line, const std::string& file) {
@@ -69,7 +68,7 @@ void Sounds::readScale(const Line& line, const std::string& file) {
     reader.reportUnknownProperties();
     if (baseFrequency < 1 || scale.size() != 8 || scale.back() != 12)
         return reader.reportErrorHere("expected: scale, seven steps with a sum of 12 semitones, tonic=hertz");
-    scale.pop_back();  // the first note of the next octave
+    scale.pop_back();  // removes the first note of the next octave
     orchestra_.scale = scale;
     orchestra_.baseFrequency = baseFrequency;
 }
@@ -125,7 +124,9 @@ void Sounds::pack(Package& package, const std::filesystem::path& cacheFile) cons
         changedSounds.push_back(&sound);
         changedSourceHashes.push_back(sourceHash);
     }
-    cache.save();  // removes the entries of changed sounds before their files are replaced
+    // Remove the entries of changed sounds before replacing their files. Otherwise, if packaging failed halfway, the
+    // cache would still assign the new files to their old source lines.
+    cache.save();
     std::vector<std::string> files(changedSounds.size());
     runInParallel(changedSounds.size(), [&](std::size_t i) {
         const Sound& sound = *changedSounds[i];

@@ -51,7 +51,8 @@ void StyleSheet::applyStyles(Line& line, const SourceLocation& location) const {
 
 std::string StyleSheet::resolveColorNames(const std::string& value, const SourceLocation& location) const {
     if (!value.starts_with('$')) return value;
-    const std::size_t nameEnd = std::min(value.find(','), value.size());  // a key frame's easing may follow
+    // In a key frame, the colour can be followed by an easing: "$gold,out".
+    const std::size_t nameEnd = std::min(value.find(','), value.size());
     const std::string colorName = value.substr(1, nameEnd - 1);
     const auto color = colors_.find(colorName);
     if (color != colors_.end()) return color->second + value.substr(nameEnd);

@@ -28,7 +28,7 @@ private:
     const std::string& file_;
 };
 
-/// Creates an empty message of the type that the first line names. Returns null and reports an error if the type is
+/// Creates an empty message of the type given in the first line. Returns null and reports an error if the type is
 /// unknown.
 std::unique_ptr<pb::Message> createMessage(const SourceFile& source, const std::string& text) {
     const std::string firstLine = text.substr(0, text.find('\n'));
@@ -51,7 +51,7 @@ public:
     MessageLocalizer(const std::string& file, const Texts& texts, std::size_t language)
         : file_(file), texts_(texts), language_(language) {}
 
-    /// `messageLine` is the line on which the message starts.
+    /// Missing fields are reported at `messageLine`, the line on which the message starts.
     void localize(pb::Message& message, const pb::TextFormat::ParseInfoTree* sourceLocations, int messageLine) const {
         const pb::Reflection& reflection = *message.GetReflection();
         const pb::Descriptor& type = *message.GetDescriptor();
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    static constexpr int kNotRepeated = -1;  // index of the value in a field that isn't repeated
+    static constexpr int kNotRepeated = -1;  // passed as `index` if the field isn't repeated
 
     void localizeValue(pb::Message& message, const pb::FieldDescriptor* field, int index,
                        const pb::TextFormat::ParseInfoTree* sourceLocations, int messageLine) const {

@@ -1,5 +1,5 @@
 // Converts game-data tables from protobuf text to the binary format that the client reads. The first line of each file
-// names its message type.
+// specifies its message type.
 #pragma once
 
 namespace package {

@@ -37,10 +37,10 @@ private:
     std::map<std::string, Entry> entries_;
 };
 
-/// Writes each JSON document below `folder` once for each language, with its text filled in.
+/// Writes a copy of each JSON document below `folder` for each language, with its text in that language.
 void packDocuments(const Content& content, const std::string& folder, const Texts& texts, Package& package);
 
-/// Returns the path of a content file in the package for one language: "interface/zh/..." for layouts, "zh/..." for all
+/// Returns the name of a file's copy for one language in the package: "interface/zh/..." for layouts, "zh/..." for all
 /// other files.
 std::string localizedName(const std::string& name, std::size_t language);
 

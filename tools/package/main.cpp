@@ -1,7 +1,7 @@
 // Converts the content folder to the package that the device reads.
-//   package CONTENT PACKAGE             updates the package; unchanged pictures and sounds aren't created again
-//   package CONTENT --show NAME FILE    saves a spectrogram of the sound NAME, or an overview of all pictures
-//                                       whose name contains NAME, as a PNG file
+//   package CONTENT PACKAGE             updates the package; only regenerates pictures and sounds that have changed
+//   package CONTENT --show NAME FILE    saves a PNG file with a spectrogram of the sound NAME. If there is no such
+//                                       sound, the file shows all pictures whose name contains NAME.
 #include <google/protobuf/text_format.h>
 
 #include <cstdio>
@@ -30,9 +30,9 @@ void copyPlainFiles(const Content& content, Package& package) {
         for (const SourceFile& source : content.files(folder)) package.write(source.name, readFile(source.path));
 }
 
-/// Writes the list of files that a new installation copies to the device. The list includes neither itself nor the
-/// content version: if the device had copies of them, they would hide the files of a newer package. So call this
-/// function after all other files have been written, except for the version.
+/// Writes the list of files that the client copies to the device after an installation. Call this after all other files
+/// have been written, except for the content version. The list must not contain itself or the version, because their
+/// copies on the device would take precedence over the files in a newer package.
 void packContentList(Package& package) {
     qorv::pb::entity::system::package::SimplePackageContent list;
     for (const auto& [name, size] : package.files()) {
@@ -45,7 +45,7 @@ void packContentList(Package& package) {
 
 void packContentVersion(const Content& content, Package& package) {
     qorv::pb::entity::system::package::ContentVersion version;
-    // `files` returns a single file, or nothing if the file doesn't exist.
+    // This loop runs once, or not at all if the file doesn't exist.
     for (const SourceFile& source : content.files("native_version.textpb")) {
         const std::string text = readFile(source.path);
         if (!google::protobuf::TextFormat::ParseFromString(text, &version))
@@ -54,14 +54,14 @@ void packContentVersion(const Content& content, Package& package) {
     }
 }
 
-/// Throws if `folder` contains anything but a package. Packaging deletes all files that it hasn't written, so it must
-/// never run on any other folder. A folder is recognised as a package by `cacheFile`, the cache file next to it.
+/// Throws if `folder` contains files but isn't a package, because packaging deletes all files that it hasn't written. A
+/// package is recognised by `cacheFile`, the cache file next to it.
 void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& cacheFile) {
     if (!fs::is_directory(content)) throw std::runtime_error("folder not found: " + content.string());
     if (fs::exists(cacheFile)) return;
     if (fs::exists(folder) && !fs::is_empty(folder))
         throw std::runtime_error(folder.string() + " contains files that don't belong to a package");
-    writeFile(cacheFile, "");  // so that the folder is recognised even if this run fails
+    writeFile(cacheFile, "");  // so that the folder is recognised even if packaging fails
 }
 
 void pack(const std::string& contentFolder, const std::string& packageFolder) {
@@ -87,7 +87,7 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
     copyPlainFiles(content, package);
     packContentList(package);
     packContentVersion(content, package);
-    // After an error, some files haven't been written. Their old versions would be deleted, too.
+    // After an error, delete nothing, so that files that couldn't be updated keep their old version.
     if (!hasErrors()) package.removeOutdatedFiles();
 }
 

@@ -12,7 +12,7 @@
 namespace qorv::control::popup_panel {
 
 /// Interface between a panel and its view. The panel sets `closeCallback`, which the view calls after it has closed.
-/// `reason` says, for example, which button the player tapped.
+/// `reason` identifies, for example, the button that the player tapped.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -22,15 +22,15 @@ public:
 /// Value of the template parameter `tapOutsideReason` for popups that can only be closed with their buttons.
 inline constexpr int kNoReason = INT_MIN;
 
-/// Base class for popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
-/// exit timeline, and then calls `closeCallback` with the reason. Its controls only respond while it is open. `Self`
-/// defines `kLayout`, `kClass` and `bind`. In `bind`, a button that only closes the popup is bound to `closeWithReason`
-/// with `Binding::buttonHandlers`. If `tapOutsideReason` is set, a tap outside of all controls also closes the popup,
-/// with this reason.
+/// Base class for popup views. A view plays its enter timeline (animation in the layout), stays open until
+/// `closeWithReason` is called, plays its exit timeline, and then calls `closeCallback` with the reason. Its controls
+/// only respond while it is open. `Self` defines `kLayout`, `kClass` and `bind`. In `bind`, a button that only closes
+/// the popup is bound to `closeWithReason` with `Binding::buttonHandlers`. If `tapOutsideReason` is set, a tap outside
+/// the popup's controls also closes it, with this reason.
 template <class Self, int tapOutsideReason = kNoReason>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
-    /// Close reason of popups for which the reason doesn't matter.
+    /// Close reason for popups whose callers ignore the reason.
     static constexpr int kAnyReason = 0;
 
     /// Closes the view. If the enter timeline is still playing, the view closes right after it. If the view is already
@@ -43,7 +43,7 @@ public:
         if (phase_ == Phase::kOpen) startClosing(reason);
     }
     bool isPopupOpen() const { return phase_ == Phase::kOpen; }
-    /// Called by the panel when the player taps outside of all controls.
+    /// Called by the panel when the player taps outside the popup's controls.
     void onTapOutside() {
         if (tapOutsideReason != kNoReason && isPopupOpen()) closeWithReason(tapOutsideReason);
     }
@@ -51,12 +51,12 @@ public:
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
         if (phase_ == Phase::kClosing)
-            return startClosing(closeReason_);  // a scene change interrupted the exit timeline
+            return startClosing(closeReason_);  // play the exit timeline again, because a scene change interrupted it
         playEnterTimeline(enterTimeline());
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        // If another scene covers the popup before it has closed, it closes when it is visible again.
+        // If another scene covers the popup while it is closing, finish closing when the popup is visible again.
         const bool isSceneCovered = this->isSceneLeaving();
         const bool continuesClosing = phase_ == Phase::kClosing && isSceneCovered;
         if (!continuesClosing) phase_ = Phase::kClosed;
@@ -103,7 +103,7 @@ private:
         setPhase(Phase::kClosing);
         startTimeline(exitTimeline(), [this] {
             phase_ = Phase::kClosed;
-            safeCallFunction(closeCallback, closeReason_);  // removes the panel, which may destroy this view
+            safeCallFunction(closeCallback, closeReason_);  // must come last, because the panel may destroy this view
         });
     }
     void startTimeline(std::string_view timeline, std::function<void()> onEnded) {

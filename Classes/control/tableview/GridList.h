@@ -6,8 +6,8 @@
 
 namespace qorv::control::tableview {
 
-/// Cell of a grid. Shows `kColumns` records from left to right, each in a `Layer` of its own. `clickCallback` receives
-/// the index of a record, not of the cell.
+/// Cell of a grid. Shows `kColumns` records from left to right, each in its own `Layer`. `clickCallback` receives the
+/// index of a record, not of the cell.
 template <class Layer, unsigned kColumns>
 class GridItem : public Item {
 public:
@@ -42,7 +42,7 @@ public:
     }
 
     void clicked(int code) override {
-        // The list only reports the cell, which contains several records.
+        // Find the tapped record from the touch position, because the list only reports the cell.
         const unsigned recordIndex = getTouchLocation ? findRecordAt(getTouchLocation()) : kNone;
         if (recordIndex != kNone) safeCallFunction(clickCallback, recordIndex, code);
     }

@@ -3,7 +3,7 @@
 
 namespace qorv::control::tableview {
 
-/// Touch handling for lists whose rows repeat an action while the player holds them down. Calls the list's
+/// Touch handler for lists whose rows repeat an action while the player holds them down. Calls the list's
 /// `beginHold(cell)` when a finger touches a cell, `endHold()` when the finger is lifted or leaves the cell, and
 /// `tapped(cell)` after a tap.
 template <class List>

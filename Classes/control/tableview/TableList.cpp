@@ -64,7 +64,7 @@ void ViewController::clearSelection() {
 // --- Delegates
 
 void Delegate::onScrolled(engine::ScrollView* view) {
-    // The smallest offset shows the top of the list, and the offset 0 shows its bottom.
+    // Offsets range from `minOffset()` (negative, top of the list) to 0 (bottom).
     controller_->onScrollPercentChanged(1 - view->offset().y / view->minOffset().y);
 }
 
@@ -89,7 +89,8 @@ class ClickableDelegate : public Delegate {
 class SingleSelectableDelegate : public Delegate {
     using Delegate::Delegate;
     void onCellTouched(engine::TableView*, engine::TableCell* cell) override {
-        ViewController& list = *controller_;  // a callback may change the list's mode, which can destroy this delegate
+        // Don't use `controller_` below: the callbacks may change the list's mode, which can destroy this delegate.
+        ViewController& list = *controller_;
         const unsigned index = cell->index();
         const bool wasSelected = list.selected(index);
         list.clearSelection();
@@ -140,7 +141,7 @@ bool ListLayer::initWithTable(TouchedTableView* table) {
 }
 
 void ListLayer::initDelegate() {
-    // Keep the old delegate alive: one of its functions may have caused this call, and is then still running.
+    // Keep the old delegate alive: one of its functions may have caused this call, and may still be running.
     previousDelegate_ = std::move(delegate_);
     delegate_ = operationMode() == kCustom ? customDelegate() : DelegateFactory::delegateForController(this);
     table_->setTableDelegate(delegate_.get());
@@ -183,7 +184,7 @@ void ListLayer::reloadData() {
 
 void ListLayer::reloadInPlace() {
     const float oldOffsetY = table_->offset().y;
-    auto pendingScroll = std::exchange(pendingScroll_, {});  // `reloadData` would discard it
+    auto pendingScroll = std::exchange(pendingScroll_, {});  // restored below, because `reloadData` clears it
     reloadData();
     pendingScroll_ = std::move(pendingScroll);
     if (isOnScreen()) verticalScroll(oldOffsetY, false);
@@ -200,19 +201,22 @@ void ListLayer::onLayoutLoaded() {
 
 void ListLayer::onEnter() {
     Layer::onEnter();
-    // When `init` created the table, the layout hadn't set this list's size yet. This call also scrolls to the top.
+    // Update the table's size: when `init` created the table, the layout hadn't set this list's size yet. This call
+    // also scrolls to the top.
     table_->setContentSize(contentSize());
     resetScrollBar();
     safeCallFunction(std::exchange(pendingScroll_, {}));
 }
 
 void ListLayer::onExit() {
-    // When the scene returns, `onEnter` scrolls to the top and then calls `pendingScroll_`.
+    // Restore the scroll position when the player returns to this scene: `onEnter` scrolls to the top, then calls
+    // `pendingScroll_`.
     if (isSceneLeaving()) pendingScroll_ = [this, offset = table_->offset()] { table_->setOffset(offset); };
     Layer::onExit();
 }
 
-// `numberOfCells` doesn't change the list, but isn't const in the engine's interface.
+// The cast is needed because the engine's interface doesn't declare `numberOfCells` as const. It is safe, because the
+// function doesn't change the list.
 unsigned ListLayer::count() const { return const_cast<ListLayer*>(this)->numberOfCells(table_.get()); }
 
 void ListLayer::selectionChanged(unsigned index, bool isSelected) {

@@ -15,8 +15,8 @@ namespace qorv::control::tableview {
 enum OperationMode {
     kList,          // nothing happens
     kClickable,     // `itemClickedCallback` is called with code 0
-    kSingleSelect,  // only this cell is selected; if it was selected before, the selection is cleared
-    kMultiSelect,   // the cell is selected or deselected
+    kSingleSelect,  // the cell becomes the only selected one, or is deselected if it was already selected
+    kMultiSelect,   // the cell is selected, or deselected if it was already selected
     kCustom,        // the delegate passed to `setCustomDelegate` is called
 };
 
@@ -46,7 +46,7 @@ private:
 
 class Delegate;
 
-/// Manages a list's selected cells and its operation mode.
+/// Manages a list's selected cells and its operation mode, which determines what happens when the player taps a cell.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -86,7 +86,8 @@ private:
     std::shared_ptr<Delegate> customDelegate_;
 };
 
-/// Handles taps on the cells of a list. Each operation mode has its own subclass.
+/// Handles taps on the cells of a list. There is one subclass for each `OperationMode` of the list, for example for
+/// single or multiple selection.
 class Delegate : public engine::TableDelegate {
 public:
     explicit Delegate(ViewController* controller) : controller_(controller) {}
@@ -103,7 +104,7 @@ struct DelegateFactory {
     static std::shared_ptr<Delegate> delegateForController(ViewController* controller);
 };
 
-/// Base class for all lists. It doesn't depend on the type of the cells.
+/// Base class for all lists, independent of the type of their cells.
 class ListLayer : public engine::Layer, public ViewController, protected engine::TableDataSource {
 public:
     std::function<void(unsigned index, int code)> itemClickedCallback;
@@ -113,8 +114,8 @@ public:
     /// Reloads the cells and clears the selection. Keeps the scroll position if the list is still long enough.
     void reloadInPlace();
     void resetScrollBar();
-    /// The following two functions scroll the list so that a cell is in the middle. If the list isn't on screen yet, it
-    /// will appear with this scroll position.
+    /// Scrolls a cell to the middle of the list, vertically or horizontally. If the list isn't on screen yet, it will
+    /// appear with this scroll position.
     void verticalCenterForIndex(unsigned index);
     void horizontalCenterForIndex(unsigned index);
     /// Scrolls to the offset `y`. Does nothing if `y` is out of range.
@@ -133,7 +134,7 @@ public:
 protected:
     bool initWithTable(TouchedTableView* table);
     virtual Item* createNewItem() const = 0;
-    /// Returns a recycled or new cell for a row, in the list's operation mode and with the row's selection state.
+    /// Returns a recycled or new cell for a row. Sets the cell's operation mode and selection state.
     Item* createItem(unsigned index);
     /// Called when the table requests a row that no longer exists, because records were removed without reloading the
     /// list. Schedules a reload for the next frame and returns null.

@@ -19,7 +19,7 @@ bool isFirstOrderCheckDone = false;
 
 void addOrders(DataSyncInputData& data) {
     if (!isFirstOrderCheckDone) {
-        // Without order IDs, the server reports all orders that the client hasn't queried yet.
+        // Send no order IDs: the server then reports all orders that the client hasn't queried yet.
         LOG_INFO("第一次检查全部未查询的订单信息");
         data.add_sync_type_list(DataSyncInputData::ORDER_INFO);
         return;

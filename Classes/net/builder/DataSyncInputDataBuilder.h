@@ -11,9 +11,9 @@ namespace qorv::net::remote_api::builder::entity::game::user_data {
 /// `DataSyncInputData.SyncType`), and which data the client already has.
 struct DataSyncInputDataBuilder {
     static void output(pb::entity::game::user_data::DataSyncInputData* data, std::uint32_t bitmask);
-    /// Must be called with the request after each successful sync. The first sync with ORDER_INFO contains no order
-    /// IDs, so that the server reports all orders that the client hasn't queried yet. Later syncs only query the orders
-    /// that the client has stored.
+    /// Must be called after each successful sync, with its request. Until a sync with ORDER_INFO has succeeded,
+    /// `output` sends no order IDs, so that the server reports all orders that the client hasn't queried yet. After
+    /// that, `output` only sends the IDs of the orders that are stored on the device.
     static void confirm(const pb::entity::game::user_data::DataSyncInputData& data);
 };
 

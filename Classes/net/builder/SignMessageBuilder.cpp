@@ -21,13 +21,15 @@ void TokenBuilder::output(pb::entity::common::Token* token) { *token = global_da
 
 SignMessageBuilder& SignMessageBuilder::instance() {
     static auto& builder = *new SignMessageBuilder;
-    builder.startSignature();  // each call of `instance` belongs to a new request
+    builder.startSignature();  // each request calls `instance()` once, to start its signature
     return builder;
 }
 
 void SignMessageBuilder::startSignature() {
     digest_.reset();
-    isSecretLast_ = !isSecretLast_;  // alternates; `method` in the message tells the server which order was used
+    // Alternate between hashing the secret before and after the payload. The `method` field of the signature specifies
+    // which order was used.
+    isSecretLast_ = !isSecretLast_;
     keyIndex_ = int(engine::randomNumber() % long(build_settings::kSignKeys.size()));
     time_ = engine::localTime();
     if (!isSecretLast_) inputSecret();

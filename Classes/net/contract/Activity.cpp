@@ -76,7 +76,7 @@ const entity::ActivityRefreshOutputData& ActivityRefresh::result() const {
 }
 void ActivityRefresh::updateInput() {
     auto& data = *input<ActivityRefreshInput>().mutable_data();
-    data.clear_activities();  // a retry uses the same message
+    data.clear_activities();  // a retry reuses this message
     for (const std::uint32_t activityId : global_data::AppSetting::supportedActivities())
         data.add_activities(activityId);
     data.set_channel_id(global_data::AccountManager::instance().channelId());

@@ -1,4 +1,4 @@
-// Server calls for limited-time activities.
+// Server calls for activities (limited-time events).
 #pragma once
 #include <cstdint>
 #include <utility>
@@ -83,8 +83,8 @@ struct BloodBattleDailyRank : GameQuery {
     const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& rankDataRepeatedField() const;
 };
 
-/// Offers souls or golden apples to one of the goddesses. Each entry of `souls` is a hero's class ID and the number of
-/// this hero's souls to offer. `option` selects the goddess (see `GoldenAppleOption`).
+/// Offers hero souls or golden apples to one of the goddesses in the golden apple activity. Each entry of `souls` is a
+/// pair of hero class ID and soul count. `option` selects the goddess (see `GoldenAppleOption`).
 struct GoldenApple : GameContract {
     GoldenApple(Callback callback, const std::vector<std::pair<std::uint32_t, std::uint32_t>>& souls, int option);
     GoldenApple(Callback callback, std::uint32_t appleCount, int option);

@@ -187,7 +187,7 @@ CampaignClear::CampaignClear(Callback callback, std::uint32_t levelClassId)
                    kMessageTypes<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>, std::move(callback)) {
     auto& data = *input<ConditionalCampaignClearInput>().mutable_data();
     data.set_level_class_id(levelClassId);
-    data.set_count(1);  // trial levels can only be swept one at a time
+    data.set_count(1);  // these campaigns only allow one sweep (auto-complete) per request
 }
 const entity::ConditionalCampaignClearOutputData& CampaignClear::result() const {
     return output<ConditionalCampaignClearOutput>().data();

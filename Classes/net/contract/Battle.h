@@ -52,7 +52,7 @@ struct LevelChallenge : GameContract {
     const entity::Replay& replay() const;
     const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& lotteryItems() const;
     const std::string& lotteryBatchNo() const;
-    bool requiresResponse() const override { return true; }  // contains the reward cards
+    bool requiresResponse() const override { return true; }  // without the response, the reward cards are lost
 };
 
 struct ArenaRank : GameQuery {
@@ -72,10 +72,11 @@ struct LevelBonusDraw : GameContract {
     LevelBonusDraw(Callback callback, const std::string& batchNo);
     /// Returns an empty message if the response contains no reward.
     const pb::entity::common::Looted& looted() const;
-    bool requiresResponse() const override { return true; }  // after a new login, the player can't draw a card anymore
+    // The player can't draw the card after logging in again, so keep retrying.
+    bool requiresResponse() const override { return true; }
 };
 
-/// Sweeps a campaign stage: the player receives its rewards without a battle.
+/// Sweeps (auto-completes) a campaign stage: the player receives its rewards without a battle.
 struct LevelClear : GameContract {
     LevelClear(Callback callback, std::uint32_t levelClassId, std::uint32_t count, bool useDiamond);
     const entity::LevelClearOutputData& result() const;
@@ -102,7 +103,8 @@ namespace qorv::net::remote_api::contract::game::conditional_campaign {
 
 namespace entity = pb::entity::game::conditional_campaign_data;
 
-/// Requests a campaign of the activity hub, and selects it for the other calls.
+/// Fetches the data of a limited-time campaign. The server also selects this campaign, so that later calls of
+/// `CampaignChallenge` and `CampaignClear` apply to it.
 struct CampaignInfo : GameContract {
     CampaignInfo(Callback callback, std::uint32_t activityId);
     const entity::ConditionalCampaignInfoOutputData& result() const;
@@ -121,7 +123,7 @@ struct CampaignChallenge : GameContract {
     const std::string& lotteryBatchNo() const;
 };
 
-/// Sweeps a stage of a limited-time campaign: the player receives its rewards without a battle.
+/// Sweeps (auto-completes) a stage of a limited-time campaign.
 struct CampaignClear : GameContract {
     CampaignClear(Callback callback, std::uint32_t levelClassId);
     const entity::ConditionalCampaignClearOutputData& result() const;

@@ -43,7 +43,7 @@ Establish::Establish(Callback callback, const pb::entity::game::message_data::Me
     : GameContract(kFriendshipEstablish, kMessageTypes<FriendshipEstablishInput, FriendshipEstablishOutput>,
                    std::move(callback)) {
     auto& data = *input<FriendshipEstablishInput>().mutable_data();
-    data.set_friendship_id(mail.unknown_id());  // the friendship ID in a friend request
+    data.set_friendship_id(mail.unknown_id());  // in a friend request, `unknown_id` is the friendship ID
     data.set_agree(isAccepted);
 }
 

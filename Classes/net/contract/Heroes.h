@@ -55,7 +55,7 @@ struct HeroSurmount : GameContract {
     const entity::HeroSurmountOutputData& result() const;
 };
 
-/// Recruits heroes. `type` is a value of the enum `HeroDrawType`.
+/// Draws random heroes. `drawType` is a value of the enum `HeroDrawType`.
 struct HeroDraw : GameContract {
     HeroDraw(Callback callback, int drawType);
     const entity::HeroDrawNewOutputData& result() const;
@@ -72,13 +72,14 @@ struct DrawCardUse : GameContract {
 struct HeroDevelop : GameContract {
     HeroDevelop(Callback callback, std::uint32_t heroId, int developType);
     const entity::HeroDevelopOutputData& result() const;
-    bool requiresResponse() const override { return true; }  // contains the result that the player has paid for
+    bool requiresResponse() const override { return true; }  // without the response, the training result is lost
 };
 
 struct HeroDevelopConfirm : GameContract {
     HeroDevelopConfirm(Callback callback, std::uint32_t heroId,
                        const std::shared_ptr<const entity::HeroDevelopOutputData>& proposal);
-    bool requiresResponse() const override { return true; }  // after a new login, the player can't accept the result
+    // The player can't accept the training result after logging in again, so keep retrying.
+    bool requiresResponse() const override { return true; }
 };
 
 struct HeroExpItemUse : GameContract {
@@ -105,8 +106,8 @@ struct SkillSynthesis : GameContract {
     const entity::SkillSynthesisOutputData& result() const;
 };
 
-/// Upgrades a soul star by consuming heroes and souls. `heroes` contains hero IDs, and `souls` maps hero class IDs to
-/// the number of souls.
+/// Upgrades a soul star (an attribute bonus for all heroes in the formation) by sacrificing heroes and hero souls.
+/// `heroes` maps hero IDs to hero class IDs, and `souls` maps hero class IDs to soul counts.
 struct SoulStarUpgrade : GameContract {
     SoulStarUpgrade(Callback callback, pb::entity::common::StatusType soulType,
                     const std::map<std::uint32_t, std::uint32_t>& heroes,

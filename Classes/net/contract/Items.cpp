@@ -40,7 +40,8 @@ using namespace pb::contract::game::user_data;
 namespace {
 
 std::uint32_t attachedPackageIdOf(const pb::entity::game::message_data::Message& mail) {
-    // The meaning of `unknown_id` depends on the type of mail. Here, it is the class ID of the package.
+    // A "dynamic" package is identified by the ID of its mail. Any other package is identified by its class ID, which
+    // the mail stores in `unknown_id`.
     const bool isDynamicPackage = mail.type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC;
     return isDynamicPackage ? mail.message_id() : mail.unknown_id();
 }

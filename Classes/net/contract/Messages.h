@@ -1,4 +1,5 @@
-// Connects each server call to its request and response types. Only included by the source files that define the calls.
+// Implements `MessageTypes` for the request and response types of the server calls. Only included by the source files
+// that define the calls.
 #pragma once
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
@@ -8,8 +9,8 @@
 
 namespace qorv::net::remote_api {
 
-/// Signs all payload messages of an `Input`. The order must be the same as on the server, and differs from the order
-/// of the fields: for example, the account is signed before the token.
+/// Signs all payload messages of an `Input`. They must be hashed in the same order as on the server, which differs from
+/// the order of the fields: for example, the account comes before the token.
 template <class Input>
 void sign(google::protobuf::MessageLite& message) {
     auto& input = static_cast<Input&>(message);
@@ -25,8 +26,8 @@ void sign(google::protobuf::MessageLite& message) {
     signature.output(input.mutable_sign());
 }
 
-/// Returns the events of an `Output`, or an empty list if this type has none. The parameter has the base type, so that
-/// `MessageTypes` can store these functions for all types of messages.
+/// Returns the events of an `Output`, or an empty list if this type has none. The parameter is a `MessageLite`, so that
+/// `MessageTypes` can store a pointer to this function for any message type.
 template <class Output>
 const pb::entity::game::event_data::EventList& eventsOf(const google::protobuf::MessageLite& output) {
     if constexpr (requires(const Output& message) { message.events(); })

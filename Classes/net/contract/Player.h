@@ -61,7 +61,7 @@ struct Archive : GameQuery {
 };
 
 /// Requests several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` selects the kinds of data
-/// for the next run.
+/// for the next request.
 struct DataSync : GameQuery {
     explicit DataSync(Callback callback);
     const entity::DataSyncOutputData& result() const;

@@ -1,4 +1,4 @@
-// Server calls that enter a game server and request its news and current recruitment prices.
+// Server calls that enter a game server, and request its news and the current prices for drawing heroes.
 #pragma once
 #include <cstdint>
 

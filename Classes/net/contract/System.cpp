@@ -42,7 +42,7 @@ using global_data::AccountManager;
 
 namespace {
 
-// `UserAccountBuilder` replaces null arguments by the stored values.
+// `UserAccountBuilder` uses the stored value for each null argument.
 const std::string* nullIfEmpty(const std::string& text) { return text.empty() ? nullptr : &text; }
 constexpr const std::string* kStoredMobile = nullptr;
 

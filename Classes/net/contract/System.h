@@ -32,7 +32,7 @@ namespace passport {
 
 namespace entity = pb::entity::system::passport;
 
-/// Requests the account that belongs to this device. If there is none, the gateway creates a new one.
+/// Requests the account that is bound to this device. If there is none, the gateway creates a new one.
 struct Retrieve : GatewayContract {
     explicit Retrieve(Callback callback);
     const entity::UserAccount& userAccount() const;

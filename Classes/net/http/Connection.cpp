@@ -25,7 +25,7 @@ std::unordered_set<Connection*>& connections() {
 
 bool initHttpModule() {
     // Writing to a connection that the server has closed raises SIGPIPE, which ends the process by default. So ignore
-    // the signal, unless Java has installed a handler for it.
+    // the signal, unless the Java virtual machine has installed a handler for it.
     struct sigaction currentAction {};
     const bool isDefault = sigaction(SIGPIPE, nullptr, &currentAction) == 0 && currentAction.sa_handler == SIG_DFL;
     if (isDefault) std::signal(SIGPIPE, SIG_IGN);
@@ -56,7 +56,7 @@ Connection::Connection() {
     TRACE_CONSTRUCTION();
     auto& scheduler = engine::Scheduler::instance();
     scheduler.schedule(this, &Connection::dispatchResponseCallbacks);
-    scheduler.pause(this);  // until `deliveryWakeFlag_` is set
+    scheduler.pause(this);  // resumed by `deliveryWakeFlag_->wake()`
     deliveryWakeFlag_ = scheduler.wakeFlag(this);
     connections().insert(this);
 }
@@ -86,7 +86,8 @@ void Connection::stop() {
         isStopped_ = true;
         runningRequest = currentRequest_;
     }
-    // Only cancel a request once: the worker thread may already be returning a cancelled request to the pool.
+    // Don't cancel a request twice: after the first `cancel`, the worker thread may reset the request for reuse at any
+    // time, so a second call would be a data race.
     if (runningRequest && !runningRequest->isCancelled()) runningRequest->cancel();
     if (!workerThread_.joinable()) return;
     workerWakeup_.notify_all();
@@ -110,7 +111,7 @@ void Connection::addRequest(const RequestPtr& request) {
         queuedRequests_.push_back(request);
         workerWakeup_.notify_one();
     } else {
-        // A response without a transfer counts as failed.
+        // The worker thread couldn't be started. Queue a response without a transfer, which counts as failed.
         undeliveredResponses_.push_back(pool().createResponse(request));
         deliveryWakeFlag_->wake();  // resumes `dispatchResponseCallbacks` on the main thread
     }
@@ -122,7 +123,7 @@ void Connection::cancelRequest(const RequestPtr& request) {
     const auto queuedRequest = std::find(queuedRequests_.begin(), queuedRequests_.end(), request);
     if (queuedRequest != queuedRequests_.end()) {
         queuedRequests_.erase(queuedRequest);
-        lock.unlock();  // first, because freeing the request can run arbitrary destructors
+        lock.unlock();  // unlock first: freeing the request destroys its callbacks, whose destructors may need the lock
         pool().free(request);
         return;
     }
@@ -150,7 +151,7 @@ void Connection::networkThread() {
         lock.lock();
         currentRequest_ = nullptr;
         if (response->request->isCancelled()) {
-            // Release the lock first, because freeing the response can run arbitrary destructors.
+            // Unlock first: freeing the response destroys the request's callbacks, whose destructors may need the lock.
             lock.unlock();
             pool().free(std::move(response));
             lock.lock();
@@ -171,13 +172,14 @@ void Connection::dispatchResponseCallbacks(float) {
             response = std::move(undeliveredResponses_.front());
             undeliveredResponses_.pop_front();
         }
-        // Pause the delivery while the lock is still held. Otherwise, a response that arrives just before the pause
-        // would not be delivered.
+        // Pause the delivery while the lock is still held. Otherwise, a response that is queued just before the pause
+        // would never be delivered.
         if (undeliveredResponses_.empty()) engine::Scheduler::instance().pause(this);
     }
     if (!response) return;
     if (!response->request->isCancelled()) {
-        const auto callback = response->request->responseCallback;  // a copy: `cancel` clears the original
+        // Call a copy: the callback may call `cancel`, which clears the original.
+        const auto callback = response->request->responseCallback;
         if (callback) callback(response);
     }
     pool().free(std::move(response));

@@ -16,16 +16,16 @@ class WakeFlag;
 
 namespace qorv::net::http {
 
-/// Initializes the HTTP module. Called each time the game starts. If the same process has run the game before, the
-/// connections from that run can be used again.
+/// Initializes the HTTP module. Called each time the game starts. If the game is restarted in the same process, also
+/// resumes the connections that `cleanupHttpModule` stopped.
 bool initHttpModule();
 /// Stops all connections, then cleans up libcurl. No response callbacks run afterwards.
 void cleanupHttpModule();
 /// Returns whether all connections are idle: no request is waiting or running, and all responses have been delivered.
 bool isIdle();
 
-/// Sends its requests one after the other, without retries. Delivers the responses in the order of their arrival, at
-/// most one per frame.
+/// Sends its requests one at a time, without retries. Delivers the responses in the order of their arrival, at most one
+/// per frame.
 class Connection : public engine::Object {
 public:
     // Timeouts in seconds. Changes don't affect a running transfer.
@@ -33,8 +33,8 @@ public:
     static std::atomic<int> s_connectTimeout;
 
     Connection();
-    /// Starts the worker thread. If that fails, each request tries to start the thread again. A request fails if there
-    /// is still no thread.
+    /// Starts the worker thread. If that fails, each `addRequest` tries again. A request fails if there is still no
+    /// thread.
     bool init();
 
     /// Queues a request. Its response callback runs exactly once, unless the request is cancelled. Afterwards, the

@@ -43,7 +43,8 @@ bool Response::parseResponseData(google::protobuf::MessageLite& message) const {
 
 RequestPtr Pool::createRequest(const std::string& url, int tag) {
     RequestPtr request = requestPool_.take();
-    request->reset();  // its previous owner may have cancelled it after receiving the response
+    // Reset the request again: a late `cancel` may have marked it as cancelled after it was returned to the pool.
+    request->reset();
     request->url = url;
     request->tag = tag;
     return request;

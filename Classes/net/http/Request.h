@@ -1,4 +1,3 @@
-// HTTP requests and responses.
 #pragma once
 #include <atomic>
 #include <functional>
@@ -35,8 +34,8 @@ public:
     int tag = 0;                       // for use by the owner
     std::string body;                  // only used by POST
     std::vector<std::string> headers;  // additional headers for a POST request, as "Name: value"
-    long resumeOffset = 0;             // number of bytes that have already been downloaded
-    long timeoutSeconds = 0;           // 0 for `Connection::s_readTimeout`
+    long resumeOffset = 0;             // number of bytes already downloaded, to resume a download
+    long timeoutSeconds = 0;           // 0 means `Connection::s_readTimeout`
     std::function<void(const ResponsePtr&)> responseCallback;
 
     // These functions run on the worker thread and may be destroyed there, so they must not capture engine objects.
@@ -62,9 +61,9 @@ public:
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;
-    bool wasRequestSent = false;  // also true if only a part was sent
+    bool wasRequestSent = false;  // also true if the request was only partly sent
     int status = -1;              // HTTP status; -1 if the transfer failed
-    int result = kNoTransfer;     // error code of the transfer; 0 if there was a response, whatever its HTTP status
+    int result = kNoTransfer;     // libcurl error code; 0 if there was a response, even with an HTTP error
     std::string body;
     std::string playerVersion;  // value of the header "Player-Version"
 };

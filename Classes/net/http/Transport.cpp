@@ -21,7 +21,8 @@ struct Transfer {
     Response& response;
 };
 
-// Stores received data. Returns the number of bytes stored; libcurl aborts the transfer if some are missing.
+// Stores received data. Returns the number of bytes stored; libcurl aborts the transfer if this is less than the size
+// of the data.
 std::size_t writeData(const char* bytes, std::size_t itemSize, std::size_t itemCount, Transfer* transfer) {
     const std::size_t size = itemSize * itemCount;
     const Request& request = *transfer->response.request;
@@ -136,7 +137,7 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr requestPtr) const {
     return response;
 }
 
-// Like `curl_easy_perform`, but `wake` can interrupt it. Otherwise a cancelled transfer would block its connection for
+// Like `curl_easy_perform`, but `wake` can interrupt it, so that a cancelled transfer doesn't block its connection for
 // up to a second.
 CURLcode Connection::Transport::perform(CURL* easyHandle) const {
     if (curl_multi_add_handle(multiHandle_, easyHandle) != CURLM_OK) return CURLE_FAILED_INIT;

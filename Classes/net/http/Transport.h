@@ -10,7 +10,7 @@ class Connection::Transport {
 public:
     Transport();
     ~Transport();
-    /// Runs a transfer. Returns when the transfer has ended.
+    /// Runs a transfer, and blocks until it has ended.
     ResponsePtr doRequest(RequestPtr requestPtr) const;
     /// Makes a running transfer check immediately whether it has been cancelled. Thread-safe.
     void wake() const { curl_multi_wakeup(multiHandle_); }

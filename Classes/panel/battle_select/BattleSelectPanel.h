@@ -1,4 +1,5 @@
-// Popup in which the player chooses between the campaign and the blood battle.
+// Popup in which the player chooses between two game modes: the campaign and the blood battle (a daily series of
+// increasingly difficult fights).
 #pragma once
 #include "control/NavigateButton.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -36,7 +37,7 @@ public:
         binding.widgetClasses<BattleButton, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Plays the animation that unlocks the button for the blood battle, then calls `onUnlocked`.
+    /// Plays the unlock animation of the blood battle's button, then calls `onUnlocked`.
     void unlockBloodBattle(std::function<void()> onUnlocked) { bloodBattleButton_->unlock(std::move(onUnlocked)); }
     /// Returns the button that closes the popup with `reason`.
     engine::Node* buttonForReason(int reason) const;

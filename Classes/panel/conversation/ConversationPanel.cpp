@@ -21,7 +21,7 @@ using utility::SoundManager;
 // class IDs of heroes.
 constexpr std::uint32_t kNarrator = 1, kPlayer = 2, kLastHero = 5000, kFirstMonster = 60001, kLastMonster = 90000;
 
-/// Returns the artwork ID of the speaker's portrait, or 0 if there is none.
+/// Returns the picture ID of the speaker's portrait, or 0 if there is none.
 std::uint32_t avatarIdOf(std::uint32_t roleId) {
     if (roleId == kPlayer) {
         const auto hero = PlayerData::instance().formation().heroForIndex(0);
@@ -83,7 +83,7 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     nextDialogueIndex_ = 0;
     nameLabel_->setText("");
     dialogueLabel_->setText("");
-    // Hide the portraits of the previous conversation: it may have closed before their exit animations ended.
+    // Hide the previous conversation's portraits: the popup may have closed before their exit animations ended.
     leftAvatar_->reset();
     rightAvatar_->reset();
     if (!dialogueIds_.empty()) return;
@@ -92,7 +92,8 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
 }
 
 void ConversationUi::onEnterAnimationFinished() {
-    // If another scene has covered the popup, the enter animation plays again. The current line then stays.
+    // If another scene has covered the popup, the enter animation plays again when the popup reappears. In this case,
+    // keep the current line.
     const bool hasStarted = nextDialogueIndex_ > 0;
     if (!hasStarted) showNextDialogue();
 }

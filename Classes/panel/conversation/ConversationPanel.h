@@ -53,7 +53,7 @@ public:
     void onLayoutLoaded();
 
     void setDialogues(const DialogueIds& dialogueIds);
-    /// Shows the next line, or closes the popup after the last one.
+    /// Called when the player taps the screen. Shows the next line, or closes the popup after the last one.
     void touched();
 
 private:

@@ -31,7 +31,7 @@ public:
     }
     void onLayoutLoaded();
     /// Shows the hero at position `index` in a team of `teamSize` heroes. `maxDamage` is the highest damage that any
-    /// hero dealt in the battle. It corresponds to a full bar.
+    /// hero dealt in the battle, and corresponds to a full bar.
     void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
                                unsigned teamSize, std::uint32_t maxDamage);
 
@@ -43,7 +43,7 @@ private:
     Owned<engine::Node> pioneerNode_;
     Owned<engine::Node> leaderNode_;
     Owned<engine::Sprite> progressBar_;
-    engine::Ref<engine::ProgressBar> damageBar_;  // replaces `progressBar_`
+    engine::Ref<engine::ProgressBar> damageBar_;  // replaces `progressBar_` at run time
     Owned<engine::TextLabel> damageValueLabel_;
 };
 

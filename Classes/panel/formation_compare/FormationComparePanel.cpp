@@ -77,7 +77,7 @@ void FormationCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& 
     friendLevelLabel_->setLevel(leftTeam.player_level());
     enemyNameLabel_->setText(rightTeam.player_name());
     enemyLevelLabel_->setLevel(rightTeam.player_level());
-    // A team of monsters doesn't belong to a player, so it has no player level.
+    // Hide the player level for a team of monsters, which has none.
     friendLevelLabel_->setVisible(leftTeam.has_player_level());
     enemyLevelLabel_->setVisible(rightTeam.has_player_level());
 }

@@ -23,18 +23,17 @@ using user_data::PlayerData;
 using utility::formatText;
 
 constexpr unsigned kSmallPicture = 0;
-constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
+constexpr unsigned kLargePicture = 1;  // picture variant for equipment and skills
 constexpr unsigned kLargeHeroPicture = HeroAvatar::kInformation;
 
-/// Returns the entry for `classId` from one of the game's tables. If the table doesn't contain the ID, returns an empty
-/// entry.
+/// Returns the row for `classId` from one of the game's tables, or an empty row if the table doesn't contain the ID.
 template <class Table>
 auto rowOf(std::uint32_t classId) {
     auto row = Table::instance()->informationForClassId(classId);
     return row ? row : std::make_shared<const typename Table::Information>();
 }
 
-/// Returns the display data for a table entry. If the entry is empty, the display data is also empty.
+/// Returns the display data (name, picture and so on) for a table row. An empty row has empty display data.
 DisplayData displayDataOf(const auto& row, unsigned category) {
     return row.avatar_class_id() != 0 ? control::displayDataOf(row, category) : DisplayData();
 }
@@ -51,7 +50,7 @@ void showVocation(control::VocationIcon& icon, int vocation) {
     icon.setVocation(vocation);
 }
 
-/// Returns a text that says how many fragments the player has and how many are needed to assemble the item.
+/// Returns a text with the number of fragments that the player has and the number needed to assemble the item.
 /// `fragmentType` is a value of `LootedType`.
 std::string fragmentCountText(int fragmentType, std::uint32_t classId, std::uint32_t requiredCount) {
     const auto ownedCount = PlayerData::instance().quantityWithTypeForClassId(fragmentType, classId);
@@ -150,7 +149,7 @@ void SkillDetailUi::setClassId(std::uint32_t classId) {
 
 namespace {
 
-/// Opens a detail popup. `catalog` is the part of the gallery that its gallery button opens.
+/// Opens a detail popup. The popup's gallery button opens the gallery at `catalog`.
 template <class Panel>
 bool openPopup(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalog catalog) {
     auto* const panel = createNode<Panel>();
@@ -166,7 +165,7 @@ bool openPopup(engine::Node* owner, std::uint32_t classId, int buttons, GalleryC
 
 bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
     const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
-    if (!row) return false;  // the kind of popup depends on the category in `row`
+    if (!row) return false;  // unknown category, so it isn't clear which popup to open
     const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
     if (isWeapon) return openPopup<WeaponDetailPanel>(owner, classId, buttons, scene::gallery::kEquipments);
     return openPopup<EquipmentDetailPanel>(owner, classId, buttons, scene::gallery::kEquipments);

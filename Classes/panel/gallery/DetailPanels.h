@@ -13,12 +13,12 @@
 namespace qorv::panel::gallery {
 
 enum DetailPanelCloseReason { kExit, kGallery };
-/// Optional buttons in a detail popup. The values are bit flags, which can be combined.
+/// Bit flags for the optional buttons in a detail popup.
 enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
 
 /// Opens the detail popup for `reward`, which the player can win or buy. For souls and fragments, shows the hero,
-/// equipment or skill that they belong to. `buttons` is a combination of `DetailButton` values. Returns false if no
-/// popup could be opened, for example because there is none for items.
+/// equipment or skill that the player can get with them. `buttons` is a combination of `DetailButton` values. Returns
+/// false if there is no popup for the reward, for example if it is an item.
 bool showDetail(engine::Node* owner, const pb::entity::common::Looted& reward, int buttons = kNoButtons);
 
 /// Base class for the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`.

@@ -14,7 +14,7 @@ void HelpUi::onLayoutLoaded() {
     constexpr auto kNoCallback = nullptr;
     for (std::size_t i = 0; i < pages_.size(); ++i) {
         pages_[i] = utility::IoKit::loadLocalizedNode(kPages[i], kNoCallback, kNoCallback);
-        if (!pages_[i]) pages_[i] = engine::Node::create();  // an empty page, because the layout is missing
+        if (!pages_[i]) pages_[i] = engine::Node::create();  // empty page if the layout file is missing
     }
     initWidget(catalogFilterControl_);
     catalogFilterControl_->filterChangedCallback = [this](HelpCatalog page) { showPage(page); };

@@ -14,7 +14,7 @@ namespace {
 using user_data::PlayerData;
 using utility::SoundManager;
 
-// Enter timelines, in the order of `ItemReceiveMode`
+// Enter timelines (animations in the layout), indexed by `ItemReceiveMode`
 constexpr const char* kTimelines[] = {"one_hero", "one_item", "summon_recruit", "serial"};
 constexpr const char* kHighQualityTimelines[] = {"one_super_hero", "one_super_item", "summon_recruit_super",
                                                  "serial_super"};
@@ -34,8 +34,8 @@ LAYOUT_CLASS(ItemReceivedUi, kTimelines, kHighQualityTimelines, "wait_for_tap", 
 void ItemReceivedUi::startPresentation(ItemReceiveMode mode, int quality) {
     mode_ = mode;
     isHighQuality_ = quality > pb::entity::common::B;
-    if (mode != kSerial) loots_ = nullptr;                 // only `kSerial` presents a list
-    if (isOnScreen()) playEnterTimeline(enterTimeline());  // otherwise, `onEnter` plays it
+    if (mode != kSerial) loots_ = nullptr;                 // a single reward replaces a list
+    if (isOnScreen()) playEnterTimeline(enterTimeline());  // if not on screen yet, `onEnter` plays it
 }
 
 void ItemReceivedUi::showHeroSummoned(std::uint32_t heroId) {
@@ -163,10 +163,10 @@ void ItemReceivedUi::onEnter() {
     particleSystem_->reset();
 }
 
-/// Called after the animation of each reward. Shows the next reward if there is a list of them (mode `kSerial`). A
-/// reward in any other mode has buttons, and stays until the player taps one.
+/// Called when a reward's enter animation has ended. In the mode `kSerial`, shows the next reward in the list. In the
+/// other modes, the reward has buttons and stays until the player taps one.
 void ItemReceivedUi::onEnterAnimationFinished() {
-    // Some kinds of rewards, such as formations, have no card. The popup then opens without content and closes again.
+    // Close the empty popup: some kinds of rewards, such as formations, have no card.
     if (!showsReward()) return closeWithReason(kListClosed);
     if (mode_ != kSerial) return safeCallFunction(shownCallback);
     const bool hasMoreLoots = loots_ && nextLootIndex_ < loots_->size();

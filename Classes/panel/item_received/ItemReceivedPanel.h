@@ -1,5 +1,5 @@
 // Popup that presents rewards on a large card. It shows either a single reward with buttons, or a list of rewards one
-// after the other. The rewards must already be part of the player's data.
+// after the other. The rewards must already have been added to the player's data.
 #pragma once
 #include <cstdint>
 
@@ -51,14 +51,14 @@ public:
     /// Shows a reward of any kind. If there is no card for this kind of reward, the popup closes immediately.
     void showLootWithMode(const pb::entity::common::Looted& loot, ItemReceiveMode mode);
 
-    /// Shows a list of rewards one after the other. The popup closes automatically after the last one. If there is only
-    /// one reward, it stays open until the player taps the screen.
+    /// Shows a list of rewards one after the other. The popup closes automatically after the last one. If the list has
+    /// only one reward, the popup stays open until the player taps the screen.
     void showLootList(std::shared_ptr<const Loots> loots);
-    /// Returns the list that was passed to the last call to `showLootList`, without the rewards that can't be shown.
-    /// Returns null if there was nothing to show, or if a single reward has been shown since then.
+    /// Returns the rewards from the last call to `showLootList`, without those that can't be shown. Returns null if
+    /// there was nothing to show, or if a single reward has been shown since then.
     const std::shared_ptr<const Loots>& loots() const { return loots_; }
 
-    /// Called when the player taps outside of the buttons. Closes the popup if it shows a list with a single reward.
+    /// Called when the player taps outside the buttons. Closes the popup if it shows a list with a single reward.
     /// Longer lists close automatically, and a reward with buttons stays until the player taps one of them.
     void close();
 
@@ -78,7 +78,7 @@ private:
     bool showsReward() const { return mode_ != kNothingToShow && mode_ != kNoMode; }
 
     ItemReceiveMode mode_ = kNoMode;
-    bool isHighQuality_ = false;  // such rewards have a more splendid animation
+    bool isHighQuality_ = false;  // selects a more elaborate animation
     std::shared_ptr<const Loots> loots_;
     int nextLootIndex_ = 0;
     Owned<control::ItemCard> itemCard_;
@@ -96,7 +96,7 @@ public:
 };
 
 /// Panel for the first hero that the player recruits. When the hero has appeared, the tutorial points at the button
-/// that accepts the hero.
+/// that the player must tap to continue.
 class ItemReceivedPanelWithTutorial_drawHero : public ItemReceivedPanel {
 public:
     bool init() override;

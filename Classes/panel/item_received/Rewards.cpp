@@ -33,8 +33,8 @@ void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::fun
 /// Returns the identifier of the scene that contains `owner`. The player returns to this scene from the reward list.
 scene::Ident identOf(engine::Node* owner) {
     const auto* const scene = dynamic_cast<scene::GameScene*>(owner->selfAndAncestors().back().get());
-    // For `kTown`, the reward list opens a new town scene. For any other value, it returns to the previous scene. So if
-    // the identifier is unknown, any value except `kTown` is correct.
+    // If the scene is unknown, return any value except `kTown`: the reward list then returns to the previous scene
+    // instead of opening a new town scene.
     return scene ? scene->ident() : scene::Ident::kRewardList;
 }
 

@@ -33,7 +33,7 @@ void RewardIcon::setLooted(const Looted& loot) {
     if (isFragment) fragmentIcon_->setIconAndQuality(displayData->picture.first.get(), displayData->quality);
     if (isWholeItem) control::showPicture(icon_.get(), displayData->picture);
 
-    // The player always receives one of these, so no quantity is shown.
+    // Show no quantity for heroes, equipment and skills, because it is always 1.
     if (kind == HERO || kind == EQUIPMENT || kind == SKILL) return playTimeline("icon");
     const bool isCoin = kind == ITEM && loot.item_class_id() == kCoin;
     if (isCoin) {
@@ -117,7 +117,7 @@ bool LoginRewardPanel::init(const std::shared_ptr<const RewardLogin>& reward) {
 }
 
 bool LoginRewardPanel::onTouchBegan(const engine::Touch&) {
-    // If there is a reward to accept, the player must tap its button. Otherwise, a tap anywhere closes the popup.
+    // If there is a reward to claim, the player must tap its button. Otherwise, a tap anywhere closes the popup.
     if (!view()->hasAvailableReward() && view()->isPopupOpen()) view()->closeWithReason(Ui::kAnyReason);
     return true;
 }

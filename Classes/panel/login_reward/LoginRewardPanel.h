@@ -31,7 +31,7 @@ private:
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// Row with the rewards for one day and a button to accept them.
+/// Row with the rewards for one day and a button to claim them.
 class RewardBar : public LayoutWidget<RewardBar, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardBar";
@@ -56,8 +56,8 @@ private:
     Owned<RewardIcon> item1_, item2_, item3_, item4_, item5_;
 };
 
-/// View of the popup. The buttons that accept rewards don't send a request, because the server has already awarded the
-/// rewards. These buttons only update the display.
+/// View of the popup. The buttons for claiming rewards only update the display. They send no request, because the
+/// server has already awarded the rewards.
 class LoginRewardUi : public message_box::PopupWithMessageBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";
@@ -70,7 +70,7 @@ public:
     }
     void onLayoutLoaded();
     void setRewards(const pb::entity::game::reward_data::RewardLogin& rewards);
-    /// Returns whether there is a reward that the player can accept. If not, a tap anywhere closes the popup.
+    /// Returns whether there is a reward to claim. If not, a tap anywhere closes the popup.
     bool hasAvailableReward() const { return hasAvailableReward_; }
 
 private:

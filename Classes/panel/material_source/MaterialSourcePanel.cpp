@@ -30,8 +30,9 @@ bool isOpen(const Source& source) {
     return campaignProgress().isLevelEnabled(chapter->chapter_class_id(), level->level_class_id());
 }
 
-/// Returns how many times the player can play a stage before it must be reset. Stages with a `conditional_type` belong
-/// to the small campaigns in the activity hub. All of these stages share one limit.
+/// Returns the number of times that the player can play a stage before it must be reset. Stages with a
+/// `conditional_type` are part of the small campaigns in the activity hub (the menu of limited-time events). All of
+/// these stages share one limit.
 std::uint32_t maxAttemptsOf(const Level::Information& level) {
     return level.conditional_type() != 0
                ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()
@@ -118,7 +119,7 @@ void MaterialSourceUi::refresh(MaterialType type, std::uint32_t classId) {
         nameLabel_->setName(displayData.title, displayData.name, displayData.quality);
 }
 
-/// Lists the campaign stages in which the material can be won. If there are none, says whether the arena shop sells it.
+/// Lists the campaign stages that drop the hero or item. If there are none, shows whether the arena shop sells it.
 void MaterialSourceUi::refreshWithClassId(std::uint32_t classId) {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(kMainCampaign);
     auto sources = std::make_shared<const Sources>(campaign ? campaign->levelListForLoot(classId) : Sources());

@@ -20,12 +20,12 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// Campaign stage that drops a certain hero or item, together with the stage's chapter.
+/// Campaign stage that drops the hero or item, and the stage's chapter.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;
 
-/// Row for one campaign stage. Shows how many times the player can still play it.
+/// Row for one campaign stage. Shows the number of remaining attempts.
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::material_source::ListItem";

@@ -13,7 +13,7 @@ bool MessageBox::addLayer(engine::Node* layer) {
 
 void MessageBox::show(engine::Node* parent, int tag) {
     setTag(tag);
-    ++generation_;  // a handle to an earlier message in this box becomes invalid
+    ++generation_;  // invalidates handles to earlier messages in this box
     parent->addChild(this, kZ);
 }
 
@@ -43,12 +43,12 @@ void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
 void MessageBox::onExit() {
     LayerWithTouchPriority::onExit();
     setTimelineDelegate(layer_.get(), nullptr);
-    // If another scene covers this one during a server call, the call continues. Keep its box, so that the box is
-    // visible again when the scene returns.
+    // A server call continues while another scene covers this one. Keep its loading indicator, so that the player sees
+    // it again after returning to this scene.
     const bool isCallContinuing = tag() == kCallTag && isSceneLeaving();
     if (isCallContinuing) return;
     removeFromParent();
-    ++generation_;  // handles to this message become invalid
+    ++generation_;  // invalidates handles to this message
     onReclaim();
 }
 

@@ -11,9 +11,9 @@ class MessageBox : public control::LayerWithTouchPriority<TouchPriority::kMessag
                    protected engine::TimelineDelegate {
 public:
     static constexpr int kOpenTag = 100001;
-    static constexpr int kCallTag = 100002;      // for boxes of server calls; `removeMessageBox` doesn't close them
+    static constexpr int kCallTag = 100002;      // loading indicator of a server call; `removeMessageBox` ignores it
     static constexpr int kClosingTag = -100001;  // the exit animation is playing; the box no longer counts as open
-    static constexpr int kZ = 128;               // drawing order of message boxes in their parent
+    static constexpr int kZ = 128;               // z-order of message boxes in their parent
 
     MessageBox() { setTag(kOpenTag); }
 
@@ -25,12 +25,12 @@ public:
     bool isClosing() const { return tag() == kClosingTag; }
 
     void onEnter() override;
-    /// Returns the box to the pool when it leaves the screen. Exception: if another scene covers the box of a server
-    /// call, the box is kept, because it is still needed when its own scene is visible again.
+    /// Returns the box to the pool when it leaves the screen. If another scene only covers the current one, the loading
+    /// indicator of a server call stays, so that the player sees it again after returning.
     void onExit() override;
 
 protected:
-    /// Adds `layer`, which was loaded from the layout. If `layer` is null, logs the error and returns false.
+    /// Adds `layer`, the content loaded from the layout file. If it is null, logs an error and returns false.
     bool addLayer(engine::Node* layer);
     /// Called when the box has left the screen. The subclass can then return it to its pool.
     virtual void onReclaim() = 0;

@@ -58,7 +58,8 @@ StaticMessageBoxImpl* MessageBoxContainer::showCallMessageBox(const std::string&
 }
 
 NotificationMessageBox* MessageBoxContainer::showNotification(const std::string& text) {
-    // Most notifications say that an action isn't possible. If a tutorial step requires this action, the step must end.
+    // Most notifications say that an action isn't possible. End the tutorial step if it requires this action, because
+    // the player can't complete it.
     tutorial::Guide::onActionFailed();
     if (boxParent_) removeOpenBoxes<StaticMessageBoxImpl>(*boxParent_);
     return showBox<NotificationMessageBox>(text);
@@ -109,7 +110,7 @@ void MessageBoxContainer::showNoEnoughCoinMessageBox() {
 }
 
 void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> onCancelled) {
-    // The message box about coins has only one button, so the player can't cancel it.
+    // Never calls `onCancelled` for coins, because that message box has no Cancel button.
     if (currencyType == pb::entity::common::COIN) return showNoEnoughCoinMessageBox();
     if (currencyType != pb::entity::common::DIAMOND) return;
     showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [onCancelled](Buttons button) {

@@ -3,25 +3,28 @@
 
 namespace qorv::panel::message_box {
 
-/// Mixin for scenes, popups and views that show message boxes. The functions that return a box return null if it
-/// couldn't be created. If the box has buttons, the caller must set the button titles and the callback, for example
-/// with `setButtons`. The box closes when the player taps a button. All boxes are removed when their parent leaves the
-/// screen, except those of server calls.
+/// Mixin for scenes, popups and views that show message boxes. Functions that return a box return null if it couldn't
+/// be created. If the box has buttons, the caller must set their titles and the callback, for example with
+/// `setButtons`. The box closes when the player taps a button. When the parent node leaves the screen, all boxes are
+/// removed. If another scene only covers the current one, the loading indicators of server calls stay, because the
+/// calls continue.
 class MessageBoxContainer : public MessageBoxWithButton {
 public:
     using Callback = MessageBoxWithButtonLayer::Callback;
 
     virtual ~MessageBoxContainer() = default;
 
-    /// Returns an open message box, or null if there is none. Ignores the boxes of server calls.
+    /// Returns an open message box, or null if there is none. Ignores the loading indicators of server calls.
     MessageBox* getMessageBoxFromContainer() const;
-    /// Closes all open boxes except those of server calls.
+    /// Closes all open boxes except the loading indicators of server calls.
     void removeMessageBox();
 
     WaitingMessageBox* showWaitingMessageBox(const std::string& text);
-    /// Shows a waiting box that stays open until the server has responded. Only panel/ServerCall.h uses this function.
+    /// Shows a loading indicator that stays open until the server has responded. Only `callServer` should use this
+    /// function.
     StaticMessageBoxImpl* showCallMessageBox(const std::string& text);
-    /// Shows a short message that disappears automatically. It replaces open waiting boxes and earlier notifications.
+    /// Shows a short message that disappears automatically. Closes earlier notifications and loading indicators, except
+    /// those of server calls.
     NotificationMessageBox* showNotification(const std::string& text);
     ButtonMessageBox* showSystemMessageBox(const std::string& text);
     ButtonMessageBox* showConfirmMessageBox(const std::string& text);

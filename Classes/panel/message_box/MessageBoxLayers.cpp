@@ -25,7 +25,7 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
 
 // --- MessageBoxWithButtonLayer
 
-/// Shows `text`, in a smaller font if it would otherwise overlap the buttons.
+/// Shows `text`, in a smaller font if it is too tall to fit above the buttons.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
     constexpr float kMaxMessageHeight = 84;
     if (!messageLabel_) return;
@@ -43,7 +43,7 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
     buttonNode->setVisible(visible);
     if (visible) buttonNode->setTitle(title);
 
-    // If there is no Cancel button, the OK button is centred.
+    // Centre the OK button if there is no Cancel button.
     if (!okButton_ || !cancelButton_) return;
     if (!okButtonPosition_) okButtonPosition_ = okButton_->position();
     const engine::Point center = (*okButtonPosition_ + cancelButton_->position()) * 0.5f;
@@ -52,8 +52,9 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
 
 void MessageBoxWithButtonLayer::onButtonClicked(int button) {
     if (!buttonsRespond) return;
-    // Don't copy the callback: it may own a failed server call, whose destructor must run before the exit animation
-    // ends.
+    // Move the callback out of the box, so that it is destroyed when this function returns. It may own a failed server
+    // call. If the server may have carried out this call, destroying the call forces a new login, which must happen
+    // before the player can start another call.
     const Callback clickCallback = std::exchange(callback, nullptr);
     safeCallFunction(closeBox);
     safeCallFunction(clickCallback, Buttons(button));

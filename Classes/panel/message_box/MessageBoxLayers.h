@@ -1,4 +1,4 @@
-// The content of message boxes. Each class belongs to one kind of layout.
+// Content of the message boxes, with one class for each kind of layout.
 #pragma once
 #include <optional>
 
@@ -63,7 +63,7 @@ public:
 
 private:
     Owned<engine::TextLabel> messageLabel_;
-    engine::Ref<engine::Font> messageFont_;  // font that the layout specifies
+    engine::Ref<engine::Font> messageFont_;  // font from the layout; long messages use a smaller one
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
     std::optional<engine::Point> okButtonPosition_;  // position of the OK button if there is also a Cancel button
@@ -72,7 +72,7 @@ private:
     Owned<control::AutoAnimateNode> lineIcon3_;
 };
 
-/// Content of the message box that offers the first top-up. Shows up to four gifts that the player receives with it.
+/// Content of the message box that offers the first top-up. Shows up to four gifts that the player gets for it.
 class ChargeRewardMessageBoxLayer : public LayoutWidget<ChargeRewardMessageBoxLayer, MessageBoxWithButtonLayer> {
 public:
     using Base = MessageBoxWithButtonLayer;

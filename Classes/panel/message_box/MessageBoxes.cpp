@@ -49,8 +49,8 @@ bool SystemMessageBox::init() {
 
 bool PurchaseConfirmMessageBox::init() {
     if (!PooledMessageBox::init()) return false;
-    // The buttons have the priority `TouchPriority::kSecondPopupControls`, and must receive touches before the box
-    // itself.
+    // The buttons have the priority `kSecondPopupControls`. With the default priority of message boxes, the box would
+    // receive all touches before its buttons and block them.
     setTouchPriority(TouchPriority::kSecondPopups);
     return true;
 }

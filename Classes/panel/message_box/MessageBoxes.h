@@ -33,8 +33,8 @@ public:
     }
 };
 
-/// Base class that adds a layout and a pool to a message box. Loads the layout of `Self` and returns closed boxes to
-/// the pool for `Self`.
+/// Adds a layout and a pool to the message box class `Impl`. Loads the layout `Self::kLayout`, and returns closed boxes
+/// to the pool for `Self`.
 template <class Self, class Impl>
 class PooledMessageBox : public Impl {
 public:
@@ -78,7 +78,7 @@ public:
     }
 
     void onEnter() override {
-        messageLayer_->buttonsRespond = true;  // false if the box was used before
+        messageLayer_->buttonsRespond = true;  // re-enables the buttons of a reused box, which `remove` disabled
         MessageBox::onEnter();
     }
     void remove() override {
@@ -91,7 +91,7 @@ protected:
     Owned<LayerClass> messageLayer_;
 };
 
-/// Message box that is shown while the game waits for a response.
+/// Loading indicator: a message box that is shown while the game waits for a response.
 class WaitingMessageBox : public PooledMessageBox<WaitingMessageBox, StaticMessageBoxImpl> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/waiting_message_box";

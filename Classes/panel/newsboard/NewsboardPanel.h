@@ -27,7 +27,7 @@ public:
     }
     std::function<void(int)> actionCallback;
 
-    /// Sets the title and the text, and adjusts the item's height to the length of the text and to the button.
+    /// Sets the title and the text, and adjusts the item's height to fit the text and the button.
     void setNews(const std::string& title, const std::string& content, bool hasButton);
 
 private:

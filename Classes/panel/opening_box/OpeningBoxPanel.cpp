@@ -21,7 +21,8 @@ LAYOUT_CLASS(OpeningBoxAnimationNode, kTimelines);
 LAYOUT_CLASS(OpeningBoxUi);
 
 void OpeningBoxAnimationNode::runAnimationForItemClassId(std::uint32_t classId, std::function<void()> onFinished) {
-    const std::uint32_t timelineIndex = classId - kFirstChestClassId;  // wraps around to a huge number for lower IDs
+    // For lower class IDs, the index wraps around to a huge number, so that no timeline is found.
+    const std::uint32_t timelineIndex = classId - kFirstChestClassId;
     const bool hasAnimation = timelineIndex < std::size(kTimelines);
     setVisible(hasAnimation);
     if (hasAnimation)

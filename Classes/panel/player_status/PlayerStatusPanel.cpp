@@ -66,7 +66,7 @@ void PlayerStatusUi::refresh() {
     updateData(0);  // shows energy and morale
 }
 
-/// Called twice per second, because energy and morale recover over time.
+/// Refreshes the labels for energy and morale. Called twice per second, because these values recover over time.
 void PlayerStatusUi::updateData(float) {
     const PlayerData& player = PlayerData::instance();
     showRecovery(player.energy(), player.status().max_energy(), energyLabel_.get(), recoverEnergyLabel_.get(),

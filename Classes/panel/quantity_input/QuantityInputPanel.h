@@ -26,8 +26,8 @@ public:
         binding.widgetClasses<control::CurrencyIcon, control::Buttons<TouchPriority::kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. It is limited to
-    /// 8888, also if it is `kUnlimited`.
+    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose, capped at 8888.
+    /// `kUnlimited` also means 8888.
     void setPanel(const std::string& name, int currencyType, std::uint32_t price, std::uint32_t maximum, Mode mode);
 
     std::uint32_t unitPrice = 0;

@@ -24,7 +24,7 @@ using Vip = pb::entity::game::user_data::VIP_Information;
 
 /// Text keys, timelines and data fields that differ between energy recovery and morale recovery.
 struct Recovery {
-    std::uint32_t itemClassId;  // item that restores the value
+    std::uint32_t itemClassId;  // item that restores energy or morale
     const char *enterTimeline, *exitTimeline;
     const char* goElsewhereKey;
     const char* titleKey;
@@ -39,7 +39,7 @@ struct Recovery {
     std::uint32_t (Status::*maxTimes)() const;
     std::uint32_t (Vip::*maxTimesOfVip)() const;
 };
-/// Recoveries of energy (with Holy Wine) and of morale (with a War Drum). Two columns of the VIP table have names that
+/// Energy recovery (with Holy Wine) and morale recovery (with a War Drum). Two columns of the VIP table have names that
 /// don't match these items: `eatdumplings_limited` limits the Holy Wine, and `alterwine_limited` the War Drum.
 constexpr Recovery kRecoveries[] = {
     {kEnergyRecovery, "enter_energy", "exit_energy", "GOTO_ARENA", "PATTERN_RECOVER_ENERGY_TITLE_%u",
@@ -110,9 +110,9 @@ void RecoverUi::showPrice() {
     }
 }
 
-/// Closes the popup with `kGoElsewhere`. The calling code then opens a part of the game that the player can still play:
-/// the campaign costs energy, so a player without energy can go to the arena. Battles in the arena cost morale, so a
-/// player without morale can go to the campaign.
+/// Closes the popup with `kGoElsewhere`, so that the calling code opens a game mode that the player can still play. A
+/// player without energy can go to the arena, which costs morale. A player without morale can go to the campaign, which
+/// costs energy.
 void RecoverUi::goElsewhere() {
     const bool goesToArena = type_ == kEnergy;
     if (goesToArena && !checkFeatureUnlocked(*this, pb::entity::game::event_data::ARENA)) return;

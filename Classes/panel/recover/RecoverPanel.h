@@ -1,6 +1,6 @@
 // Popup for a player who has run out of energy or morale. Offers to restore it with an item or with diamonds, or to go
-// to a part of the game that doesn't need it. The popup only reports the player's choice as its close reason. The
-// calling code has to act on it.
+// to a part of the game that doesn't need it. The popup only reports the player's choice as its close reason; the
+// calling code must carry it out.
 #pragma once
 #include <cstdint>
 

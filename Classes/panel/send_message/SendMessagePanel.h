@@ -7,8 +7,8 @@
 
 namespace qorv::panel::send_message {
 
-/// View of the popup. The text is cleared each time the popup opens. The send button is disabled while the text is
-/// empty.
+/// View of `SendMessagePanel`. The text is cleared each time the popup opens. The send button is disabled while the
+/// text is empty.
 class SendMessageUi : public control::popup_panel::PopupView<SendMessageUi>, private engine::EditBoxDelegate {
 public:
     enum PanelCloseReason { kExit, kSend };
@@ -38,7 +38,8 @@ private:
     Owned<engine::Button> sendButton_;
 };
 
-/// Panel that contains the view. When it has closed with `kSend`, the calling code can read `recipientId` and `text()`.
+/// Popup in which the player writes a message. After it has closed with `kSend`, the caller can read `recipientId` and
+/// `text()`.
 class SendMessagePanel : public control::popup_panel::DefaultPanel<SendMessageUi, TouchPriority::kPopups> {
 public:
     void setRecipients(std::uint32_t playerId, const std::string& name);

@@ -9,8 +9,8 @@ namespace {
 
 constexpr int kGuideTag = 100003;
 constexpr int kZBelowMessageBoxes = message_box::MessageBox::kZ - 1;
-/// Time after which a tutorial step ends if its control hasn't appeared. Time during which a message box is open isn't
-/// counted.
+/// Maximum time in seconds that a tutorial step waits for its control to appear, not counting the time while a message
+/// box is open.
 constexpr float kMaxWaitingSeconds = 3;
 
 engine::Node* sceneOf(engine::Node* node) {
@@ -18,7 +18,7 @@ engine::Node* sceneOf(engine::Node* node) {
     return node;
 }
 
-/// Returns whether a message box is drawn above the node. The layer `blocker` is ignored.
+/// Returns whether a message box covers the node. Ignores `blocker`, the guide's own modal layer.
 bool isBelowMessageBox(const engine::Node* node, const engine::Node* blocker) {
     const auto& dispatcher = engine::TouchDispatcher::instance();
     const engine::Node* modalLayer = dispatcher.findModalAbove(*node, blocker);
@@ -29,20 +29,20 @@ bool isBelowMessageBox(const engine::Node* node, const engine::Node* blocker) {
     return false;
 }
 
-/// Invisible layer that blocks all touches while a step waits for its control. It lets touches through while a message
-/// box is open, because the message box of a popup is drawn below this layer.
+/// Invisible layer that blocks all touches until the control for the current tutorial step appears. While a message
+/// box is open, lets touches through, so that the player can close the box even if it is below this layer.
 class Blocker : public control::LayerWithTouchPriority<TouchPriority::kTutorials> {
 public:
     bool onTouchBegan(const engine::Touch&) override { return !isBelowMessageBox(sceneOf(this), this); }
 };
 
-/// Returns the area of the node in screen coordinates, or `std::nullopt` if the node isn't visible.
+/// Returns the node's bounding box in screen coordinates, or `std::nullopt` if the node isn't visible.
 std::optional<engine::Rect> findVisibleArea(engine::Node* node) {
     for (const engine::Node* ancestor = node; ancestor; ancestor = ancestor->parent())
         if (!ancestor->isVisible()) return std::nullopt;
     const engine::Size size = node->contentSize();
     if (!node->isOnScreen() || size == engine::Size()) return std::nullopt;
-    // If the node is mirrored, its origin isn't its lower left corner on the screen.
+    // Normalize the rectangle: the origin of a mirrored node isn't its lower left corner on screen.
     const engine::Point origin = node->toWorldSpace({0, 0});
     const engine::Point oppositeCorner = node->toWorldSpace({size.width, size.height});
     return engine::Rect{{std::min(origin.x, oppositeCorner.x), std::min(origin.y, oppositeCorner.y)},
@@ -58,7 +58,7 @@ std::optional<engine::Rect> findFirstRowArea(const std::vector<engine::Node*>& c
     return firstRow ? findVisibleArea(firstRow) : std::nullopt;
 }
 
-/// Returns the areas of all nodes, or an empty list if one of the nodes isn't visible.
+/// Returns the areas of all nodes, or an empty list if any of them isn't visible.
 std::vector<engine::Rect> findVisibleAreas(const std::vector<engine::Node*>& nodes) {
     std::vector<engine::Rect> areas;
     for (engine::Node* const node : nodes) {
@@ -69,8 +69,8 @@ std::vector<engine::Rect> findVisibleAreas(const std::vector<engine::Node*>& nod
     return areas;
 }
 
-/// Returns whether the controls are visible and haven't moved: the centres of the old and the new areas are the same.
-/// Their sizes may differ, because some buttons pulsate.
+/// Returns whether the controls are visible and haven't moved. Only compares the centres of their areas, because some
+/// buttons pulsate.
 bool areStationary(const std::vector<engine::Rect>& oldAreas, const std::vector<engine::Rect>& newAreas) {
     const auto haveSameCenter = [](const engine::Rect& oldArea, const engine::Rect& newArea) {
         const engine::Point distance = newArea.middle() - oldArea.middle();
@@ -94,7 +94,8 @@ Guide& Guide::of(engine::Node* node) {
 void Guide::onActionFailed() {
     engine::Node* const scene = engine::Director::instance().runningScene();
     auto* const guide = scene ? dynamic_cast<Guide*>(scene->childWithTag(kGuideTag)) : nullptr;
-    // A step normally ends when the tapped control disappears. After a failed action, the control stays.
+    // A step normally ends when the tapped control disappears. After a failed action, the control stays, so end the
+    // step here.
     if (guide && guide->isControlTouched_) guide->endStep();
 }
 
@@ -134,8 +135,8 @@ void Guide::checkControls(float seconds) {
     const bool isStepShown = panel_->parent() != nullptr;
     if (isStepShown) {
         if (isReady) return;
-        // The control has disappeared or moved. If the player has tapped it, the step is complete. Otherwise, it is
-        // shown again when the control is ready.
+        // The control has disappeared or moved. If the player has tapped it, the step is complete. If not, show the
+        // step again when the control is ready.
         hidePanel();
         if (isControlTouched_) return endStep();
         return setTouchesBlocked(true);
@@ -144,8 +145,8 @@ void Guide::checkControls(float seconds) {
     const engine::Node* const node = isReady ? controls.front() : sceneOf(this);
     const bool canBeShown = isReady && !engine::TouchDispatcher::instance().findModalAbove(*node, blocker_.get());
     if (canBeShown) return showPanel(controls);
-    // While a message box is open, the waiting time isn't counted, because the control may only appear after the player
-    // has closed the box. While a popup is open, the time is counted: the player can't close the popup now, so waiting
+    // Don't count the time while a message box is open, because the control may only appear after the player has closed
+    // the box. Count it while a popup is open: touches are blocked, so the player can't close the popup, and waiting
     // longer wouldn't help.
     if (!isBelowMessageBox(node, blocker_.get())) waitingSeconds_ += seconds;
     if (waitingSeconds_ > kMaxWaitingSeconds) endStep();

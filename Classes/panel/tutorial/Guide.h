@@ -9,19 +9,20 @@ namespace qorv::panel::tutorial {
 /// can only touch message boxes. Then the step is shown, and only the control responds to touches. The scroll views
 /// that contain the control are locked.
 ///
-/// The step ends when the player taps the control and either the control disappears or the game refuses the action. The
-/// step also ends when `endStep` is called, when another step is shown, or when the control doesn't appear within a few
-/// seconds.
+/// A step ends when one of these things happens:
+/// - The control disappears after the player has tapped it, for example because another screen opens.
+/// - The player has tapped the control, but the action is impossible or was cancelled.
+/// - The control doesn't appear within a few seconds.
+/// - `endStep` is called, or another step is shown.
 class Guide : public engine::Node {
 public:
-    /// Function that returns the controls that a step points to. It returns an empty list if one of them doesn't exist
-    /// yet.
+    /// Function that returns the controls that a step points to, or an empty list if any of them doesn't exist yet.
     using Controls = std::function<std::vector<engine::Node*>()>;
 
     /// Returns the guide of the scene that contains `node`. Creates it if necessary.
     static Guide& of(engine::Node* node);
-    /// Call this function when an action is impossible or the player cancels it. Ends the current step if the player
-    /// has already tapped its control.
+    /// Call this function when an action is impossible or the player cancels it. If the player started the action by
+    /// tapping the control of the current step, the step ends.
     static void onActionFailed();
 
     ~Guide() override;

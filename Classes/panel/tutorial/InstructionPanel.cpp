@@ -19,7 +19,7 @@ void InstructionUi::setFeature(int feature) {
         {EQUIPMENT_UPGRADE, 19001}, {SKILL_UPGRADE, 19002}, {SOUL_STAR, 19003}, {BLOOD_BATTLE, 19004}, {ARENA, 19005}};
     const auto pictureId = kPictureIds.find(feature);
     if (pictureId == kPictureIds.end() || !scene_) return;
-    constexpr unsigned kCategory = 0;  // there is only one kind of these pictures
+    constexpr unsigned kCategory = 0;  // these pictures have only one variant
     auto& pictures = utility::Singleton<asset_mgr::InstructionAvatarManager>::instance();
     if (auto* const picture = pictures.avatarForId(pictureId->second, kCategory)) scene_->setFrame(picture);
 }

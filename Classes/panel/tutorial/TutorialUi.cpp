@@ -20,7 +20,7 @@ namespace {
 constexpr float kOverlayOpacity = 0.5f;
 constexpr const char* kForegroundNotification = "my_come_to_foreground_event";
 
-/// Returns the area of the speech box at its full size, even while the enter animation is still enlarging it.
+/// Returns the area of the speech bubble at its full size, even while the enter animation is still enlarging it.
 engine::Rect areaOf(const TutorialDialog& dialog) {
     const engine::Size size = dialog.contentSize();
     return {dialog.position() - engine::Point{size.width / 2, size.height / 2}, size};
@@ -75,15 +75,16 @@ void TutorialUi::createDarknessTexture() {
     if (!darkness_) return LOG_INFO("can't create the darkness");
     darkness_->setPosition({contentSize().width / 2, contentSize().height / 2});
     darkness_->clear({0, 0, 0}, kOverlayOpacity);
-    constexpr int kOverlayZ = -1;  // below all other nodes of this view
+    constexpr int kOverlayZ = -1;  // below all other visible nodes of this view
     addChild(darkness_.get(), kOverlayZ);
     if (auto* const holePicture = dynamic_cast<TransparentEffectNode*>(transparentSprite_.get())) {
         holePicture->setDarkness(darkness_.get());
-        transparentSprite_->setZ(kOverlayZ - 1);  // drawn before the overlay, because it cuts a hole in the overlay
+        // Draw this picture before the overlay: it doesn't appear on screen, but cuts a hole in the overlay's texture.
+        transparentSprite_->setZ(kOverlayZ - 1);
     }
 }
 
-/// Creates the overlay again, because its texture may have been lost while the game was in the background.
+/// Recreates the overlay, because its texture may have been lost while the game was in the background.
 void TutorialUi::listenToForeground(engine::Object*) {
     constexpr float kDelay = 0.25f;
     scheduleOnce(&TutorialUi::scheduledCreateDarknessTexture, kDelay);
@@ -155,12 +156,12 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& controlAreas) {
 
     if (dialog_) moveDialog();
     if (transparentSprite_) moveHolesToControls();
-    // Call this last, because the position of the hand depends on the speech box.
+    // Move the hand last, because its position depends on the speech bubble.
     if (arrow_) moveHandTo(controlAreas_->front().middle());
 }
 
 /// Moves the hand icon above and to the left of the control, because the control's name is usually below it. If there
-/// isn't enough space or the speech box would cover the hand, moves it to the opposite side.
+/// isn't enough space or the speech bubble would cover the hand, moves it to the opposite side.
 void TutorialUi::moveHandTo(engine::Point controlCenter) {
     constexpr float kHandHeight = 60, kHandWidth = 36;
     const engine::Point handTop{controlCenter.x, controlCenter.y + kHandHeight};
@@ -172,8 +173,8 @@ void TutorialUi::moveHandTo(engine::Point controlCenter) {
     arrow_->setRotation(isOffScreen || isCovered ? kHandBelow : kHandAbove);
 }
 
-/// Moves the speech box to the fixed position from the layout, if there is one. Otherwise moves it to where it covers
-/// the controls as little as possible.
+/// Moves the speech bubble to the fixed position in the layout. If there is none, chooses a position where the bubble
+/// covers the controls as little as possible.
 void TutorialUi::moveDialog() {
     if (dialogPlaceholder_) return dialog_->setPosition(dialogPlaceholder_->position());
     constexpr float kPreferredY[] = {60, 160, 250};
@@ -191,7 +192,7 @@ void TutorialUi::moveDialog() {
     dialog_->setPosition({contentSize().width / 2, coversControl ? kTopY : bestY});
 }
 
-/// Moves a hole in the dark overlay to each control. The picture `transparentSprite_` from the layout cuts the first
+/// Cuts a hole in the dark overlay around each control. The picture `transparentSprite_` from the layout cuts the first
 /// hole. Copies of this picture, which are added as its children, cut the other holes.
 void TutorialUi::moveHolesToControls() {
     transparentSprite_->removeAllChildren();
@@ -205,7 +206,7 @@ void TutorialUi::moveHolesToControls() {
     transparentSprite_->setPosition(firstHole.middle());
 
     auto* const picture = dynamic_cast<engine::NineSlice*>(transparentSprite_.get());
-    if (!picture) return;  // only pictures of this kind can be copied in another size
+    if (!picture) return;  // only nine-slice pictures can be copied at a different size
     for (std::size_t i = 1; i < controlAreas_->size(); ++i) {
         const engine::Rect hole = holeAround((*controlAreas_)[i]);
         engine::NineSlice* const copy = engine::NineSlice::create(picture->frame());

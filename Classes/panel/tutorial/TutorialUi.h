@@ -10,7 +10,7 @@
 
 namespace qorv::panel::tutorial {
 
-/// Speech box with a message.
+/// Speech bubble with a message.
 class TutorialDialog : public LayoutWidget<TutorialDialog> {
 public:
     static constexpr auto kClass = "panel::tutorial::TutorialDialog";
@@ -57,8 +57,8 @@ public:
     static constexpr auto kClass = "panel::tutorial::TransparentSprite9";
 };
 
-/// View of one tutorial step. Darkens the screen except for the controls that the player should touch, points a hand at
-/// the first of them, and shows messages in a speech box. Each tap shows the next message.
+/// View of one tutorial step. Darkens the screen except for the controls that the player should touch, points a hand
+/// icon at the first of them, and shows messages in a speech bubble. Each tap shows the next message.
 class TutorialUi : public LayoutWidget<TutorialUi, engine::Layer>,
                    public control::popup_panel::ViewController,
                    private engine::TimelineDelegate {
@@ -85,9 +85,9 @@ public:
     bool hasMessages() const { return !messages_.empty(); }
     /// Shows the next message.
     void putMessage();
-    /// Moves the hole in the dark overlay, the hand and the speech box to the controls. `controlAreas` contains the
-    /// areas of the controls in screen coordinates. If it is empty, the step only shows messages. Until this function
-    /// is called, the positions from the layout are used.
+    /// Highlights the given controls: cuts holes for them in the dark overlay, and moves the hand icon and the speech
+    /// bubble next to them. `controlAreas` is in screen coordinates; if it is empty, the step only shows messages.
+    /// Until this function is called, the positions from the layout apply.
     void pointAt(const std::vector<engine::Rect>& controlAreas);
     /// Returns whether the step points at a control that the player should touch.
     bool hasTouchableArea() const { return controlAreas_ ? !controlAreas_->empty() : touchableArea_ != nullptr; }
@@ -113,7 +113,7 @@ private:
     Owned<engine::Node> transparentSprite_;
     Owned<engine::Node> arrow_;
     Owned<TutorialDialog> dialog_;
-    Owned<engine::Node> dialogPlaceholder_;  // fixed position of the speech box; optional
+    Owned<engine::Node> dialogPlaceholder_;  // fixed position of the speech bubble; optional
     engine::Ref<engine::RenderTexture> darkness_;
     std::optional<std::vector<engine::Rect>> controlAreas_;  // in coordinates of this view; set by `pointAt`
     std::deque<std::string> messages_;
@@ -129,7 +129,8 @@ struct TutorialStep : TutorialUi {
 };
 
 /// Panel of a tutorial step. Each tap shows the next message. After the last message, a step that points at a control
-/// lets touches on this control through and stays until other code removes it. Any other step closes at the next tap.
+/// only lets touches through to this control, and stays until `Guide` removes it. Any other step closes at the next
+/// tap.
 template <class Ui>
 class TutorialPanel : public control::popup_panel::DefaultPanel<Ui, TouchPriority::kTutorials> {
 public:

@@ -17,8 +17,7 @@ namespace {
 
 const auto& vipLevels() { return asset_mgr::VipInfoManager::instance()->message().vip_list(); }
 
-/// Index of the selected VIP icon. The value is kept until the session ends, so that the popup opens with the same icon
-/// again.
+/// Index of the selected VIP icon. Kept until the session ends, so that the popup reopens with the same icon selected.
 unsigned& selectedIndex() {
     static utility::SessionScoped<unsigned> index;
     return index.get();

@@ -57,11 +57,11 @@ private:
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::TextLabel> currentVipLevelLabel_;
-    Owned<engine::Node> vipUpgradeInfoLabel_;  // contains the next two labels; hidden at the highest level
+    Owned<engine::Node> vipUpgradeInfoLabel_;  // parent of the next two labels; hidden at the highest level
     Owned<engine::TextLabel> vipChargeMoreLabel_;
     Owned<engine::TextLabel> nextVipLevelLabel_;
     Owned<engine::Sprite> vipProgressBar_;
-    engine::Ref<engine::ProgressBar> progressBar_;  // replaces `vipProgressBar_`
+    engine::Ref<engine::ProgressBar> progressBar_;  // replaces `vipProgressBar_` at run time
 };
 
 using VipPanel = control::popup_panel::DefaultPanel<VipUi, TouchPriority::kPopups>;

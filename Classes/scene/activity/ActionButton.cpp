@@ -14,7 +14,7 @@ void ActionButton::onLayoutLoaded(unsigned index, ClickedCallback clickedCallbac
 
 void ActionButton::onEnter() {
     LayoutWidget::onEnter();
-    updateAppearance();  // leaving the screen may have interrupted the button's timeline
+    updateAppearance();  // restart the animation, which may have been interrupted when the button left the screen
 }
 
 void ActionButton::setAvailable(bool available) {

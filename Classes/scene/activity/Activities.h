@@ -1,4 +1,5 @@
-// Table of all activities: the feature that each one requires, the number on its badge, and a factory for its panel.
+// Table of all activities (limited-time events and game modes in the activity hub): the feature that each one requires,
+// the number on its badge, and a factory for its panel.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -17,7 +18,7 @@ struct Activity {
     std::uint32_t id;
     const char* nameKey;  // localization key of the name; null if the activity has no tile in the hub
     int feature;          // `Feature` that the player must have unlocked; 0 if none is required
-    std::uint32_t (*todoCount)(const ActivityDataManager& data);  // returns the number for the badge
+    std::uint32_t (*todoCount)(const ActivityDataManager& data);  // number of pending tasks, shown on the badge
     PanelFactory createPanel;
 };
 
@@ -25,7 +26,7 @@ struct Activity {
 const Activity* activityForId(std::uint32_t id);
 /// Returns whether the player has unlocked the activity. Unknown activities count as unlocked.
 bool isActivityEnabled(std::uint32_t id);
-/// Returns the number for an activity's badge, according to the latest server data. The maximum is 99. Returns 0 if the
+/// Returns the number on an activity's badge, based on the latest server data and capped at 99. Returns 0 if the
 /// activity has no badge.
 int notificationNumberForActivity(std::uint32_t id);
 

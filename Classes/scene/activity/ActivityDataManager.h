@@ -6,10 +6,10 @@
 namespace qorv::scene::activity {
 
 namespace golden_apple {
-/// Identifies a goddess. The class names of this activity have the same misspelling.
+/// Goddesses of the golden apple activity. The misspelling "Godness" also occurs in other names of this activity.
 enum class Godness { kHera, kAthena, kAphrodite };
 
-/// Returns the server's identifier of the goddess.
+/// Returns the server's ID for the goddess.
 constexpr pb::entity::game::activity::GoldenAppleOption goldenAppleOptionOf(Godness godness) {
     using namespace pb::entity::game::activity;
     constexpr GoldenAppleOption kOptions[] = {Hera, Athena, Aphrodite};  // indexed by `Godness`
@@ -17,9 +17,9 @@ constexpr pb::entity::game::activity::GoldenAppleOption goldenAppleOptionOf(Godn
 }
 }  // namespace golden_apple
 
-/// Latest server data about all activities. The activity hub stores the server's response here. Each panel reads the
-/// state of its activity and updates it after its own server calls. Before the first response, the getters return
-/// default values and the setters do nothing. The hub clears the data when it closes.
+/// Cache of the latest server data about all activities (limited-time events). The activity hub stores each response
+/// here. Each panel reads the state of its activity, and updates it after a server call. Before the first response, the
+/// getters return default values and the setters do nothing. The hub clears the data when it closes.
 class ActivityDataManager : public utility::Singleton<ActivityDataManager>,
                             public utility::CachedResponse<pb::entity::game::activity::ActivityRefreshOutputData> {
 public:
@@ -64,7 +64,7 @@ public:
     void setExpeditionCampaignActivity(const Campaign& data) { put(&Data::mutable_expedition_activity, data); }
 
 private:
-    /// Replaces the data of one activity. `mutableField` returns a pointer to the field that contains it.
+    /// Replaces the data of one activity. `mutableField` is the protobuf accessor of the field that contains it.
     template <class ActivityData>
     void put(ActivityData* (Data::*mutableField)(), const ActivityData& data) {
         if (mutableData()) *(mutableData()->*mutableField)() = data;

@@ -21,8 +21,8 @@ using panel::tutorial::Guide;
 
 namespace {
 
-/// Returns the current day of the year. The day changes one minute after midnight, so that a server whose clock is
-/// slightly behind has also reached the new day.
+/// Returns the current day of the year. Switches to the new day one minute after midnight, so that a server with a
+/// slightly slow clock has reached it, too.
 int currentDayOfYear() {
     constexpr std::time_t kToleranceSeconds = 60;
     return engine::localTime(engine::wallTime() - kToleranceSeconds).tm_yday;
@@ -49,7 +49,7 @@ bool Scene::init(std::uint32_t requestedActivityId, bool scrollsOnly) {
     scrollsOnly_ = scrollsOnly;
     mainUi_->buttonCallback = [this](int) { goBack(); };
     mainUi_->itemClickedCallback = [this](const ActivityTableItem& tile) { onItemClicked(tile); };
-    // A credited payment may have renewed the monthly card.
+    // Reload the activities after a payment, because it may have renewed the monthly card.
     creditedPaymentMessages_.allShownCallback = [this] { requestActivities(); };
     return true;
 }
@@ -90,7 +90,7 @@ void Scene::requestActivities() {
                                        {.onCancelled = [this] { goBack(); }});
 }
 
-/// Shows the activities that this client supports, in the order in which the server returned them.
+/// Shows the activities that this client supports, in the server's order.
 void Scene::showActivities() {
     const auto data = ActivityDataManager::instance().data();
     std::vector<ActivityTileData> tiles;
@@ -116,14 +116,14 @@ void Scene::showRequestedActivity() {
     engine::Node* const panel = findOrCreatePanel(requestedActivityId_);
     const bool isClosed = panel && !panel->parent();
     auto* const closedPanel = isClosed ? dynamic_cast<Refreshable*>(panel) : nullptr;
-    if (closedPanel) closedPanel->prepareForReturn();  // lets the panel skip its enter timeline
+    if (closedPanel) closedPanel->prepareForReturn();  // lets the panel skip its opening animation
     openPanel(requestedActivityId_);
 }
 
 // --- Panels
 
 void Scene::onItemClicked(const ActivityTableItem& tile) {
-    // The activity may have been unlocked since its tile was drawn, because the player can gain levels in the hub.
+    // Check again whether the activity is locked: the player may have levelled up since its tile was drawn.
     if (isActivityEnabled(tile.activityId())) return openPanel(tile.activityId());
     const auto* const activity = activityForId(tile.activityId());
     if (activity) showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(activity->feature));
@@ -160,8 +160,8 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == requestedActivityId_) {
         requestedActivityId_ = 0;
-        // If the player returned to the ferry from a fight for another player's chest, that fight may have changed the
-        // state of the activities.
+        // If the Styx ferry panel was requested, the player has returned from a fight for another player's treasure
+        // chest. Reload the activities, because the fight may have changed them.
         if (activityId == kStyxFerry) requestActivities();
     }
     showActivities();  // the panel may have changed a badge, or the player may have unlocked an activity

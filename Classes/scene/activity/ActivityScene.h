@@ -1,4 +1,5 @@
-// The activity hub: a scene that shows a tile for each current activity. A tap on a tile opens the activity's panel.
+// The activity hub: a scene with a tile for each current activity (limited-time event). Tapping a tile opens the
+// activity's panel.
 #pragma once
 #include <map>
 
@@ -15,8 +16,8 @@ public:
     Scene();
     ~Scene() override;
     bool init() override { return init(0, false); }
-    /// `requestedActivityId` is the activity that the player wants to see, or 0 for none. If `scrollsOnly` is true, the
-    /// hub only scrolls to this activity's tile. Otherwise, it opens the activity's panel.
+    /// `requestedActivityId` is the activity to show first, or 0 for none. If `scrollsOnly` is true, the hub only
+    /// scrolls to this activity's tile. Otherwise, it opens the activity's panel.
     bool init(std::uint32_t requestedActivityId, bool scrollsOnly);
     void onEnter() override;
     void onExit() override;
@@ -41,7 +42,7 @@ private:
     void showRequestedActivity();
     void onDataSynchronized(const net::BackgroundSyncClient::SyncData&) override;
 
-    std::uint32_t requestedActivityId_ = 0;  // reset to 0 when the activity's tile is found or its panel closes
+    std::uint32_t requestedActivityId_ = 0;  // activity to show; 0 after its tile was shown or its panel was closed
     bool scrollsOnly_ = false;
     int lastRequestDay_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes

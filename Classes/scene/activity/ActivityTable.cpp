@@ -20,7 +20,7 @@ LAYOUT_CLASS(MainUi);
 
 void ActivityTableItem::show(const ActivityTileData& activity) {
     activityId_ = activity.activityId;
-    constexpr unsigned kBanner = 0;  // artwork category
+    constexpr unsigned kBanner = 0;
     auto* const banner =
         utility::Singleton<asset_mgr::ActivityAvatarManager>::instance().avatarForId(activityId_, kBanner);
     for (engine::Sprite* const icon : {icon1_.get(), icon2_.get(), icon3_.get(), icon4_.get()}) icon->setFrame(banner);
@@ -71,7 +71,7 @@ void ActivityTablePanel::show(const std::vector<ActivityTileData>& activities) {
         else
             tiles[index]->clear();
     }
-    // If the touched tile now shows another activity, ignore the touch. It would otherwise open the wrong activity.
+    // If the touched tile now shows another activity, cancel the touch, so that it doesn't open the wrong activity.
     const bool showsOtherActivity = touchedTile_ && touchedTile_->activityId() != touchedActivityId;
     if (showsOtherActivity) touchedTile_ = nullptr;
 }

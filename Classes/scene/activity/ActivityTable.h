@@ -1,4 +1,4 @@
-// The activity hub's tiles, and the scroll view that contains them.
+// Tiles of the activity hub, one for each activity (limited-time event or game mode), and their scroll view.
 #pragma once
 #include <array>
 #include <vector>
@@ -32,7 +32,7 @@ public:
     void show(const ActivityTileData& activity);
     void clear();
     void setNotificationNumber(int todoCount) { numberNotification_->setNumber(todoCount); }
-    /// Enlarges the tile while the player touches it. Locked and empty tiles don't change.
+    /// Enlarges the tile while it is pressed. Has no effect on locked and empty tiles.
     void setPressed(bool pressed);
 
     Status status() const { return status_; }
@@ -50,7 +50,7 @@ private:
     Owned<control::NumberNotification> numberNotification_;
 };
 
-/// Container with a fixed number of tiles. Tiles without an activity are shown as empty.
+/// Container with a fixed number of tiles. Unused tiles are shown as empty.
 class ActivityTablePanel : public LayoutWidget<ActivityTablePanel, control::TouchableContainer> {
 public:
     static constexpr unsigned kTileCount = 12;
@@ -78,10 +78,10 @@ public:
     void endTouch(const engine::Touch& touch) override;
 
 private:
-    /// Shows the touched tile in its normal state again and ends the touch.
+    /// Restores the touched tile's normal appearance and resets `touchedTile_`.
     void releaseTouchedTile();
 
-    ActivityTableItem* touchedTile_ = nullptr;  // null if the player touches no tile
+    ActivityTableItem* touchedTile_ = nullptr;  // null if no tile is being touched
     Owned<ActivityTableItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_, item9_, item10_, item11_,
         item12_;
 };
@@ -92,7 +92,7 @@ class ActivityTableScrollView
                           control::ScrollViewWithTouchableContainer<TouchPriority::kSceneScrollViews>> {
 public:
     static constexpr auto kClass = "scene::activity::ActivityTableScrollView";
-    /// Scrolls so that the tile is in the middle, unless the view is locked.
+    /// Centres the tile in the view. Does nothing while a tutorial step has locked scrolling.
     void scrollToTile(const ActivityTableItem& tile);
 };
 

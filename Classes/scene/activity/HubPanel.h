@@ -4,15 +4,15 @@
 
 namespace qorv::scene::activity {
 
-/// Interface through which the activity hub updates its panels.
+/// Interface through which the activity hub updates its panels. A panel is the popup of one activity (limited-time
+/// event).
 class Refreshable {
 public:
     virtual ~Refreshable() = default;
     /// Updates the displayed data, for example the player's currencies. Called whenever the panel appears, and when the
     /// hub receives new data while the panel is open.
     virtual void refresh() = 0;
-    /// Called before the hub reopens the panel for a player who returns from a battle. The panel can then skip its
-    /// enter timeline.
+    /// Called before the hub reopens the panel after a battle, so that the panel can skip its opening animation.
     virtual void prepareForReturn() {}
 };
 

@@ -30,7 +30,7 @@ bool Scene::init() {
         mainUi_->refreshWithMarket(marketController_->market());
     };
     marketController_->purchasedCallback = [this] { onPurchaseSuccessed(); };
-    // Replaces the default message, which would offer to open the arena.
+    // Replace the default message: it offers to open the arena, but the player is already there.
     marketController_->insufficientCurrencyCallback = [this](int currency) {
         if (currency != pb::entity::common::ArenaScore) return;
         auto* const box = showConfirmMessageBox(utility::localizedString("NO_ENOUGH_SCORE"));
@@ -69,7 +69,7 @@ void Scene::onPlayerListItemClicked(unsigned index, int buttonType) {
             return invokeArenaRank();
         case ArenaRankRecord::CHALLEGE:
         case ArenaRankRecord::REVENGE:
-            MainUi::clearState();  // after the battle, the scene opens at the player's own rank again
+            MainUi::clearState();  // so that the scene opens at the player's own rank after the battle
             return enterBattle(record.player_id());
         case ArenaRankRecord::INSPECT:
             mainUi_->saveState();
@@ -111,7 +111,7 @@ void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle
 bool SceneWithTutorial_challenge::init() {
     MainUi::clearState();
     if (!Scene::init()) return false;
-    // The list is still empty, so the step waits for its button.
+    // The list is empty until the server responds. The tutorial step waits until this function returns a button.
     const auto findControls = [this]() -> std::vector<engine::Node*> {
         engine::Node* const button = findFirstChallengeButton();
         if (!button) return {};
@@ -146,7 +146,7 @@ bool SceneWithTutorial_redeem::init() {
 }
 
 void SceneWithTutorial_redeem::showPurchaseStep() {
-    mainUi_->tabChangedCallback = nullptr;  // only the first change of the tab starts this step
+    mainUi_->tabChangedCallback = nullptr;  // only the first tab change starts this step
     const auto findControls = [this]() -> std::vector<engine::Node*> {
         const auto* const firstRow = mainUi_->marketList().visibleRow(0);
         if (!firstRow) return {};
@@ -155,8 +155,8 @@ void SceneWithTutorial_redeem::showPurchaseStep() {
     Guide::of(this).show<panel::tutorial::TutorialUi_step55>(findControls);
 }
 
-/// Points the tutorial at the button that confirms the purchase. If no confirmation was opened, the player can't buy
-/// the item and has already seen the reason, so the tutorial step just ends.
+/// Handles the tap, then points the tutorial at the button that confirms the purchase. If no confirmation box is open,
+/// the player can't buy the item and has already seen the reason, so the tutorial step just ends.
 void SceneWithTutorial_redeem::onRewardListItemClicked(unsigned index, int code) {
     const bool isTutorialStep = Guide::of(this).hasStep();
     Scene::onRewardListItemClicked(index, code);

@@ -58,7 +58,7 @@ public:
 private:
     void onPurchaseSuccessed() override;
     void onRewardListItemClicked(unsigned index, int code) override;
-    /// Points the tutorial at the button of the first product.
+    /// Shows the tutorial step that points at the first product's purchase button.
     void showPurchaseStep();
     bool hasPurchased_ = false;
 };

@@ -49,7 +49,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    // If the player returns from another scene, the shop tab may still be selected.
+    // The rewards tab may still be selected if the player returns from another scene.
     playTimeline(selectedTab_ == kRewards ? "slide_to_reward" : "enter");
     schedule(&MainUi::refreshPlayerInfo, 1);  // morale recovers over time, and a new day brings new attempts
 }
@@ -96,10 +96,10 @@ void MainUi::setFilter(ArenaCatalog catalog) {
         showRanks();
         return playTimeline("slide_to_player");
     }
-    // Both tabs use the same list. Hide it while its contents change.
+    // The two ranking tabs share one list. Hide it while its contents change.
     playTimeline("begin_slide_player", [this] {
         showRanks();
-        // `showRanks` has scrolled the list to the top, even if `loadState` had restored its position.
+        // `showRanks` resets the scroll position, so restore it.
         if (catalogFilterControl_->filter() == kTopTen) restoreScrollPosition();
         playTimeline("end_slide_player");
     });

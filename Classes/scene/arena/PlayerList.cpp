@@ -28,7 +28,7 @@ void PlayerListItemLayer::setRecord(const ArenaRankRecord& record, RankingScoreT
     const bool isAward = title == kAward;
     const char* const titleKey = isAward ? "RANKING_SCORE_TITLE_AWARD" : "RANKING_SCORE_TITLE_DAMAGE";
     scoreTitleLabel_->setText(utility::localizedString(titleKey));
-    // In a ranking by damage, `credit_to_gain` contains the damage dealt.
+    // In damage rankings, `credit_to_gain` contains the damage dealt.
     setLabelForNumber(scoreLabel_.get(), isAward ? hourlyScoreOf(record) : record.credit_to_gain());
 }
 

@@ -40,7 +40,8 @@ public:
         binding.optionalMembers({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
     }
 
-    // Set these members before the first call to `refreshWithRecordList`.
+    // Set these members before the first call to `refreshWithRecordList`. `rewardButtonForMe_` adds a reward button to
+    // the player's own row.
     RankingScoreTitle scoreTitle_ = kAward;
     bool rewardButtonForMe_ = true;
 

@@ -76,7 +76,7 @@ protected:
     void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
                     int buttonMode) {
         constexpr const char* kRankTimelines[] = {"normal", "1st", "2nd", "3rd"};
-        constexpr float kMaxRankWidth = 38;  // of `rankLabel_`, which is next to the portrait
+        constexpr float kMaxRankWidth = 38;  // keeps `rankLabel_` clear of the portrait
         isMe_ = isMe;
         rank_ = record.rank();
         control::showPicture(icon_.get(), portrait);

@@ -18,8 +18,8 @@ LAYOUT_CLASS(TimeRewardUi, "enter", "slide_to_rule", "slide_to_list", "exit_on_r
 
 namespace {
 
-/// Returns the rewards for a rank. The game's tables contain them as one item package per rank. Returns null if the
-/// package is missing.
+/// Returns the rewards for a rank. The item table stores them as the contents of a pack. Returns null if there is no
+/// pack for this rank.
 std::shared_ptr<const reward_list::Loots> findRewardsOfRank(std::uint32_t rank) {
     constexpr std::uint32_t kPackagesOffset = 18000;  // the package for rank 1 has the ID 18001
     const std::uint32_t packageClassId = kPackagesOffset + rank;

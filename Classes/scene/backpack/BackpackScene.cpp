@@ -95,8 +95,8 @@ void ManageScene::useItem(const ItemData& item) {
     LOG_INFO("Wrong item type:%d", type);
 }
 
-/// Uses an item. Some items can only be used on a hero or a piece of equipment. For those, opens the scene in which the
-/// player can do so.
+/// Uses an item. For items that apply to a hero or a piece of equipment, opens the scene where the player selects the
+/// target.
 void ManageScene::consumeItem(const ItemData& item) {
     switch (item.information().consume_type()) {
         case Item::EquipmentList:
@@ -151,7 +151,7 @@ void ManageScene::onItemReceivedPanelClosed(int reason) {
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
-    mainUi_->refresh();  // fills the list now instead of in `onEnter`, so that it can be scrolled
+    mainUi_->refresh();  // fill the list now, because an empty list can't be scrolled
     const bool hasOpenablePackage = mainUi_->list().scrollToFirstOpenablePackage();
     if (!hasOpenablePackage) return true;
     Guide::of(this).show<panel::tutorial::TutorialUi_step22>([this]() -> std::vector<engine::Node*> {

@@ -56,7 +56,7 @@ private:
     Owned<DetailPanel> detailPanel_;
     Owned<SalePanel> salePanel_;
     Owned<shop::DrawingCardPanel> drawingCardPanel_;
-    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the recruited heroes
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the rewards of a hero draw
 };
 
 /// Backpack scene with a tutorial. Until the player opens a pack, the tutorial points at the first one that can be

@@ -56,7 +56,7 @@ public:
 
     /// Scrolls to the first pack that can be opened. Returns false if there is none. Used by the tutorial.
     bool scrollToFirstOpenablePackage();
-    /// Returns the open button of the first pack that can be opened. Returns null if the button isn't visible.
+    /// Returns the "Open" button of the first pack that can be opened. Returns null if the button isn't visible.
     engine::Node* firstOpenButton() const;
 
 private:

@@ -1,11 +1,12 @@
-// Context of a battle: the scene to return to, and the tutorial that the battle belongs to. The battle scene passes it
-// on to the result scene.
+// Context of a battle: the scene to return to, and the tutorial that includes the battle, if any. The battle scene
+// passes it on to the result scene.
 #pragma once
 #include "scene/Ident.h"
 
 namespace qorv::scene::battle {
 
-/// Tutorial that a battle belongs to. The result scene continues this tutorial.
+/// The tutorial's battles: the first two campaign battles and the first arena challenge. `kNone` is any other battle.
+/// After a tutorial battle, the result scene continues the tutorial.
 enum class TutorialBattle { kNone, kFirstBattle, kSecondBattle, kChallenge };
 
 struct BattleContext {
@@ -15,7 +16,7 @@ struct BattleContext {
 
     Ident returnTo;  // scene that opens when the player leaves the result scene
     TutorialBattle tutorial;
-    bool showsAdvert;  // whether an advert is shown while the battle loads for the first time
+    bool showsAdvert;  // whether to show an advert while the battle loads; false for replays
 };
 
 }  // namespace qorv::scene::battle

@@ -15,7 +15,7 @@ constexpr const char* kLabelTimelines[] = {
     "mana_buff",     "mana_debuff",   "critical",     "first_blood",       "invincible",
 };
 
-/// Colour of the number that a label shows.
+/// Style of a label's number. Selects a font in `kNumberFonts`.
 enum NumberStyle { kGain, kLoss, kCriticalLoss, kNoNumber };
 constexpr struct {
     const char* font;
@@ -30,7 +30,7 @@ struct LabelDisplayData {
 
 LabelDisplayData displayDataOf(const Label& label) {
     const int type = label.type();
-    // The server formats the amounts of health labels, but not those of mana labels.
+    // Health labels contain the amount as text, mana labels as a number.
     switch (type) {
         case Label::HEALTH_BUFF:
             return {"health_buff", kGain, label.text_value()};
@@ -43,8 +43,8 @@ LabelDisplayData displayDataOf(const Label& label) {
         case Label::MANA_DEBUFF:
             return {"mana_debuff", kLoss, std::to_string(label.value())};
         default: {
-            // Label types start at 1 and have the same order as the timelines. Only `TEXT` has no timeline: `%` then
-            // keeps the index valid.
+            // Label types start at 1, in the same order as the timelines. `TEXT` has no timeline; for this type, `%`
+            // keeps the index in range.
             const std::size_t timelineIndex = std::size_t(type - 1) % std::size(kLabelTimelines);
             return {kLabelTimelines[timelineIndex], kNoNumber, ""};
         }

@@ -74,7 +74,7 @@ void Scene::switchToNextSpeed() {
 }
 
 void Scene::applyPlaybackSpeed() {
-    // The time scale changes the speed of animations, but the replay measures its pauses in real time.
+    // Set both speeds: the time scale only affects animations, while the replay measures its pauses in real time.
     const auto speed = float(kSpeedRatios[speedIndex_]);
     replayManager_->setSpeedRatio(speed);
     engine::Director::instance().setTimeScale(speed);

@@ -8,7 +8,7 @@ namespace qorv::scene::battle {
 namespace {
 
 constexpr const char* kLayout = "m";
-constexpr const char* kRightLayout = "m_1";  // for the right side and the centre; optional
+constexpr const char* kRightLayout = "m_1";  // for the right side and the centre; if missing, `kLayout` is mirrored
 
 std::string layoutPathOf(std::uint32_t effectId, const char* layoutName) {
     return "%s/effect/interface/" + std::to_string(effectId) + "/" + layoutName;
@@ -54,7 +54,7 @@ AnimationNodePool::~AnimationNodePool() {
 void AnimationNodePool::preload(std::uint32_t effectId, Side side) {
     Pool& pool = poolOf(effectId, side);
     if (pool.unusedCount() > 0) return;
-    // `alloc` loads the animation, because the pool is empty.
+    // The pool is empty, so `alloc` loads a new animation. `free` then stores it in the pool.
     if (const auto animation = pool.alloc()) pool.free(animation.get());
 }
 

@@ -1,4 +1,5 @@
-// Visual effects of a battle, such as hits and spells. Each effect is a short animation with its own layout.
+// Visual effects of a battle, such as hits and spells. Each effect is a short animation, defined in a separate layout
+// file.
 #pragma once
 #include <map>
 
@@ -9,8 +10,8 @@
 
 namespace qorv::scene::battle {
 
-/// Animated effect on one side of the battle. If the effect has no separate layout for the right side and the centre,
-/// the left side's layout is mirrored.
+/// Animated effect on one side of the battle, or in the centre. An effect can have a second layout for the right side
+/// and the centre. If it doesn't, the layout for the left side is mirrored.
 class AnimationNode : public OneShot<AnimationNode, engine::Node> {
 public:
     using Node::init;

@@ -15,7 +15,7 @@ std::optional<Fighter> fighterForClassId(std::uint32_t classId) {
         Fighter fighter;
         fighter.isMonster = true;
         fighter.name = monster->name();
-        fighter.rank = monster->quality();  // for monsters, this column contains the rank
+        fighter.rank = monster->quality();  // the monster table's quality column contains the rank
         fighter.vocation = monster->vocation();
         fighter.avatarClassId = monster->avatar_class_id();
         return fighter;

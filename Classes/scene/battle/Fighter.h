@@ -16,8 +16,8 @@ struct Fighter {
     std::uint32_t avatarClassId = 0;
 };
 
-/// Looks up a hero or a monster in the game's tables. The IDs of heroes and monsters don't overlap. Returns
-/// `std::nullopt` if the tables don't contain the ID.
+/// Looks up a hero or a monster in the game tables. The IDs of heroes and monsters don't overlap. Returns
+/// `std::nullopt` if the ID is unknown.
 std::optional<Fighter> fighterForClassId(std::uint32_t classId);
 
 }  // namespace qorv::scene::battle

@@ -33,7 +33,7 @@ void Gauge::jumpTo(float percent) {
 void Gauge::update(float seconds) {
     constexpr float kPercentPerSecond = 100;
     if (displayedPercent_ == targetPercent_) return;
-    // If the target is higher than the displayed value, `max` selects the target: the bar then rises immediately.
+    // The bar falls gradually, but rises immediately: `max` selects any target above the displayed value.
     displayedPercent_ = std::max(targetPercent_, displayedPercent_ - kPercentPerSecond * seconds);
     bar_->setPercentage(displayedPercent_);
 }
@@ -66,7 +66,7 @@ void FuryGaugeControl::onLayoutLoaded() {
 
 void FuryGaugeControl::animateTo(float percent) {
     targetPercent_ = percent;
-    if (percent < displayedPercent_) showPercent(percent);  // only a rising value is animated, by `update`
+    if (percent < displayedPercent_) showPercent(percent);  // falls immediately; `update` animates a rise
 }
 
 void FuryGaugeControl::jumpTo(float percent) {

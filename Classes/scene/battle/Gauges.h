@@ -17,7 +17,7 @@ public:
     /// Replaces `fullBar`, the sprite of a full bar, with a progress bar. `fillOrigin` is the end from which the bar
     /// fills: (0, 0) means left, (1, 0) means right.
     void createProgressBar(engine::Sprite* fullBar, engine::Point fillOrigin);
-    /// Sets the value that `update` approaches.
+    /// Sets the target value, which `update` approaches gradually.
     void animateTo(float percent) { targetPercent_ = percent; }
     /// Shows the value without an animation.
     void jumpTo(float percent);
@@ -75,7 +75,7 @@ public:
                          LAYOUT_MEMBER(wordNode_)});
     }
     void onLayoutLoaded();
-    /// Sets the value that `update` approaches. A lower value is shown immediately.
+    /// Sets the target value. The bar rises to it gradually with each `update`, or falls to it immediately.
     void animateTo(float percent);
     /// Shows the value without an animation.
     void jumpTo(float percent);
@@ -88,7 +88,7 @@ private:
 
     Owned<engine::Sprite> lightEffect1_;
     Owned<engine::Sprite> lightEffect2_;
-    Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced by `bar_`
+    Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced with `bar_` at run time
     Owned<engine::Node> wordNode_;
     Owned<engine::ProgressBar> bar_;
     engine::Ref<engine::Action> shakeAction_;  // null while the text isn't shaking

@@ -24,7 +24,8 @@ Binding<MainUi>::Member sideMember(const char* name, Owned<T> SideView::*member)
 }  // namespace
 
 void MainUi::bind(Binding<MainUi>& binding) {
-    // The layout names the nodes of both sides alike, except for the prefix: `leftQueue_` and `rightQueue_`.
+    // Both sides have the same layout nodes. The names differ only in their prefix, for example `leftQueue_` and
+    // `rightQueue_`.
 #define SIDE_MEMBERS(Base, prefix)                                        \
     {sideMember<Base>(prefix "MainGauge_", &SideView::mainGauge),         \
      sideMember<Base>(prefix "FuryGauge_", &SideView::furyGauge),         \

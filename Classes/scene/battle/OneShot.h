@@ -5,8 +5,8 @@
 
 namespace qorv::scene::battle {
 
-/// Base class of pooled nodes that play one animation and then remove themselves from the screen. `finishedCallback` is
-/// called after the removal, so that the pool can reuse the node.
+/// Base class for pooled nodes that play one animation and then remove themselves from the screen. `finishedCallback`
+/// is called after the removal, so that the pool can reuse the node.
 template <class Self, class Base>
 class OneShot : public Base {
 public:

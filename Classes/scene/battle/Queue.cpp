@@ -15,7 +15,8 @@ LAYOUT_CLASS(RightQueueControl);
 // --- QueueIcon
 
 void QueueIcon::onLayoutLoaded(int number) {
-    // `numberIcon_` only has timelines for this range. In the layout of the first icon, the timeline "2" shows a 1.
+    // The timelines "2" to "8" show the digit that they are named after. There is no timeline "1": in the first icon,
+    // "2" shows the digit 1.
     constexpr int kMinNumber = 2, kMaxNumber = 8;
     playTimelineOf(numberIcon_.get(), std::to_string(std::clamp(number, kMinNumber, kMaxNumber)));
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
@@ -78,7 +79,7 @@ void QueueControl::setState(int index, QueueIcon::State state) {
 
 void QueueControl::onActivated(int index) {
     if (index == activeIndex_ || !icon(index)) return;
-    // Don't reset the previous hero's icon: a hero normally stays active until death, which the icon then shows.
+    // Don't reset the previous hero's icon: heroes normally stay active until death, so it already shows a dead hero.
     setState(index, QueueIcon::kActive);
     activeIndex_ = index;
 }

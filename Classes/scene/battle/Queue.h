@@ -33,11 +33,11 @@ public:
     engine::Point popupLocation() const { return popupNode_->toWorldSpace({}); }
 
 private:
-    /// Whether the icon is enlarged, because it is the hero's turn or the hero has joined an attack.
+    /// Returns whether the icon is enlarged: on the hero's turn, and while the hero joins another hero's attack.
     bool isEnlarged() const { return state_ == kActive || state_ == kAttackIn; }
 
     Owned<engine::Sprite> heroIcon_;
-    Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced by `bar_`
+    Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced with `bar_` at run time
     Owned<engine::Sprite> deadIcon_;
     Owned<control::NodeWithScaleChangedCallback> animationRootNode_;
     Owned<engine::Node> numberIcon_;
@@ -47,8 +47,8 @@ private:
     float healthPercent_ = 100;
 };
 
-/// Row of eight hero icons. The first hero's icon is the one closest to the middle of the screen. If the team has more
-/// than eight heroes, the others aren't shown.
+/// Row of eight hero icons. The first hero's icon is closest to the middle of the screen. Heroes after the eighth have
+/// no icon.
 class QueueControl : public LayoutWidget<QueueControl, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle::QueueControl";

@@ -45,7 +45,7 @@ void fillPool(utility::NodePool<T>& pool, std::size_t count) {
 
 ActionManager::ActionManager(ReplayListener* listener)
     : listener_(listener),
-      // The factories only store a reference to the pool, which is still being constructed.
+      // The pools aren't constructed yet. This is safe, because the factories only store references to them.
       popupLabels_(createLabelFactory(popupLabels_)),
       skillNameLabels_(createLabelFactory(skillNameLabels_)) {}
 
@@ -135,12 +135,12 @@ void ActionManager::addLabel(Side side, const Label& label) {
     }
     const auto popupLabel = popupLabels_.alloc();
     if (!popupLabel) return;
-    // The label's previous use may have moved and scaled it.
+    // The label may have been used before, so reset its position and scale.
     popupLabel->setPosition({});
     popupLabel->setScale(1);
     popupLabel->setLabel(label);
     const bool isHit = label.type() == Label::HEALTH_DEBUFF || label.type() == Label::HEALTH_DEBUFF_CRITICAL;
-    const bool atFixedPosition = !isHit;  // labels of successive hits alternate, so that they don't cover each other
+    const bool atFixedPosition = !isHit;  // hit labels alternate between positions, so that they don't overlap
     listener_->addPopupLabel(side, label.target(), popupLabel.get(), atFixedPosition);
     if (!popupLabel->parent()) popupLabels_.free(popupLabel.get());  // the view didn't add the label
 }
@@ -173,7 +173,7 @@ void ReplayManager::update(float) {
 }
 
 const Action* ReplayManager::currentAction() {
-    // Skip the ends of turns and rounds, and those that are empty.
+    // At the end of a turn or a round, continue with the next one that has actions.
     for (; roundIndex_ < replay_->rounds_size(); ++roundIndex_, turnIndex_ = 0) {
         const auto& turns = replay_->rounds(roundIndex_).turns();
         for (; turnIndex_ < turns.size(); ++turnIndex_, actionIndex_ = 0) {

@@ -23,8 +23,8 @@ public:
     explicit ActionManager(ReplayListener* listener);
     /// Loads the animations, labels and sounds of an action in advance.
     void preload(const Action& action);
-    /// Applies the action on the first call. Call this with the same action in each frame until it returns true: the
-    /// pause after the action is then over, and the next action can start.
+    /// Applies the action on the first call. Returns true once the pause after the action is over. Until then, call
+    /// this with the same action in each frame.
     bool processAction(const Action& action);
     /// Sets the playback speed. A pause that has already begun keeps its length.
     void setSpeedRatio(float ratio) { speedRatio_ = ratio; }
@@ -40,7 +40,7 @@ private:
     utility::NodePool<PopupLabel> popupLabels_;
     utility::NodePool<SkillNameLabel> skillNameLabels_;
     float speedRatio_ = 1;
-    bool isPausing_ = false;           // whether the pause after the current action is running
+    bool isPausing_ = false;           // whether the pause after the current action is in progress
     std::int64_t pauseStartedAt_ = 0;  // in milliseconds
     double pauseMilliseconds_ = 0;
 };
@@ -59,7 +59,8 @@ public:
     void stop() { replay_ = nullptr; }
 
 private:
-    /// Moves the indexes to the next action that hasn't ended yet, and returns it. Returns null if there is none.
+    /// Returns the action at the current indexes. At the end of a turn or a round, moves on to the next one first.
+    /// Returns null at the end of the replay.
     const Action* currentAction();
     void end();
 

@@ -66,7 +66,7 @@ int SideView::vocationOf(int index) const {
 
 void SideView::activateHero(int index) {
     LOG_INFO("Activate hero class_id:%u", memberAt(index).classId);
-    // Use another avatar. However, if a hero is still active, the new one replaces that hero on the same avatar.
+    // If another hero is still active, reuse that hero's `HeroAvatarControl`. Otherwise, use the next free one.
     const bool needsAvatar = activeIndex_ == kNoActiveHero;
     if (needsAvatar) usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
     activeIndex_ = index;
@@ -95,7 +95,7 @@ void SideView::startDefence(int index) {
 }
 
 void SideView::joinAttack(int index) {
-    // Use the second avatar, so that the active hero stays visible on the first one.
+    // Show the joining hero on the second avatar, so that the active hero stays visible on the first one.
     usedAvatarCount_ = std::min(usedAvatarCount_ + 1, kMaxAvatars);
     showHeroOnCurrentAvatar(index);
     currentAvatar().playTimeline("move_in");
@@ -127,7 +127,7 @@ void SideView::showHeroOnCurrentAvatar(int index) {
 
 void SideView::changeHealth(int index, int delta) {
     TeamMember& member = memberAt(index);
-    // Check one limit only: health can exceed its maximum, and a hit must not reduce it by more than `delta`.
+    // Only cap increases: health can already exceed its maximum, and a hit must not reduce it by more than `delta`.
     if (delta < 0) member.health = std::max<std::int64_t>(member.health + delta, 0);
     if (delta > 0) member.health = std::min(member.health + delta, member.maxHealth);
     const float percent = percentOf(member.health, member.maxHealth);

@@ -23,7 +23,7 @@ public:
     using LayoutWidget::playTimeline;
 
 private:
-    // All three sprites show the hero's picture.
+    // All three sprites show the hero's picture. In animations, `effect_` brightens it and `mask_` tints it red.
     Owned<engine::Sprite> avatar_;
     Owned<engine::Sprite> effect_;
     Owned<engine::Sprite> mask_;
@@ -70,7 +70,8 @@ struct SideView {
     Owned<engine::Node> fixedVisualEffect;
 
 private:
-    /// Current state of a team member, updated with each recorded change. A value can exceed its maximum.
+    /// Current state of a team member, updated as the replay progresses. Health and mana can exceed their maximum, for
+    /// example after the maximum has been reduced.
     struct TeamMember {
         std::uint32_t classId;
         std::int64_t health, maxHealth, mana, maxMana;
@@ -87,7 +88,7 @@ private:
     std::int64_t fury_ = 0;
     std::int64_t maxFury_ = 0;
     int activeIndex_ = kNoActiveHero;
-    int usedAvatarCount_ = 0;  // at most `kMaxAvatars`; the last one in use is `currentAvatar()`
+    int usedAvatarCount_ = 0;  // number of avatars that show a hero; the last of them is `currentAvatar()`
     unsigned nextEffectIndex_ = 0;
 };
 

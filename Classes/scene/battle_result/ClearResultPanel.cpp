@@ -47,7 +47,8 @@ void ClearResultContent::setResult(std::uint32_t campaignClassId, std::uint32_t 
     clear();
     const auto& rewards = output.lottery_items();
     LOG_INFO("Number of rewards:%d", rewards.size());
-    const int rowCount = (rewards.size() + 1) / int(kRewardsPerRow);  // an odd number of rewards is rounded up
+    // Round up, because the last row can have a single reward.
+    const int rowCount = (rewards.size() + 1) / int(kRewardsPerRow);
     adjustHeightOfRewardBlock(float(rowCount) * rowHeight_);
     unsigned index = 0;
     for (const auto& reward : rewards) addReward(reward, index++);

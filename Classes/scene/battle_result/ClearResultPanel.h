@@ -1,5 +1,4 @@
-// Popup with the total rewards from a sweep. A sweep repeats a completed stage several times without showing the
-// battles.
+// Popup with the total rewards of a sweep, which completes a stage several times without showing the battles.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -22,13 +21,13 @@ public:
     void onLayoutLoaded() { rowHeight_ = rewardItemNode_->contentSize().height; }
     void onEnter() override;
 
-    /// Shows the result of a sweep. `output` is the server's response. The main campaign and the activity hub's
-    /// campaigns have different response types.
+    /// Shows the result of a sweep (auto-completed stage). `Output` is the type of the server's response, which differs
+    /// between the main campaign and the campaigns in the activity hub.
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output);
 
 private:
-    /// Removes the rewards of the previous sweep.
+    /// Removes the rewards that are still shown from the previous result.
     void clear();
     void adjustHeightOfRewardBlock(float height);
     void addReward(const pb::entity::common::Looted& reward, unsigned index);

@@ -25,8 +25,8 @@ namespace {
 
 constexpr float kFullPercent = 100;
 
-/// Returns the progress towards the next level as a percentage. `missingExperience` is what is still needed. Returns
-/// 100 if there is no next level.
+/// Returns the progress towards the next level, in percent. `missingExperience` is the experience still needed to reach
+/// it. Returns 100 if there is no next level.
 float levelProgressPercent(std::uint64_t experience, std::uint64_t missingExperience) {
     const float requiredExperience = float(experience) + float(missingExperience);
     return requiredExperience > 0 ? float(experience) / requiredExperience * kFullPercent : kFullPercent;
@@ -121,8 +121,8 @@ void HeroGrowthItem::animateBar(float seconds) {
     const float step = std::min(seconds * kPercentPerSecond, remainingPercent_);
     remainingPercent_ -= step;
     displayedPercent_ += step;
-    // Start again at 0 for each gained level. If the growth ends at exactly 100%, the bar stays full, despite rounding
-    // errors: the hero has reached the maximum level.
+    // Restart at 0 for each gained level. If the growth ends at exactly 100%, the hero has reached the maximum level,
+    // so the bar stays full. Allow for rounding errors.
     constexpr float kRoundingError = 0.01f;
     while (hasGainedLevel_ && displayedPercent_ > kFullPercent + kRoundingError) displayedPercent_ -= kFullPercent;
     bar_->setPercentage(displayedPercent_);
@@ -177,7 +177,7 @@ void HeroGrowthListPanel::setBattleResult(const user_data::ReplayData& battle) {
 
     unfinishedItemCount_ = 0;
     int nextHeroIndex = 0;
-    // Returns false if all heroes are already shown.
+    // Shows the next hero in `item`. Returns false if all heroes are already shown.
     const auto showNextHero = [&](HeroGrowthItem& item) {
         if (mode_ == kDamage) {
             if (nextHeroIndex >= damages.size()) return false;
@@ -213,8 +213,8 @@ void HeroGrowthListPanel::skip() {
 
 void HeroGrowthListPanel::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
-    // An empty list has no item that could report the end of its animations. Report it once, not after each return to
-    // this scene.
+    // An empty list has no items that could report the end of their animations, so report it here. Do this only once,
+    // because this function is called again when the player returns from another scene.
     const bool mustReportEnd = std::exchange(mustReportEmptyList_, false);
     if (mustReportEnd) safeCallFunction(finishedCallback);
 }

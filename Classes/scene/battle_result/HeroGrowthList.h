@@ -38,14 +38,15 @@ public:
     bool setHeroExperience(const pb::entity::game::battle_data::Result_HeroExperience& experience, bool isAnimated);
     void setHeroDamage(const pb::entity::game::battle_data::Result_HeroDamage& damage, std::uint32_t maxDamage,
                        bool isAnimated);
-    /// Ends the animation of the bar.
+    /// Skips to the end of the bar's animation.
     void skip();
 
     void onEnter() override;
     void onEnterTransitionFinished() override;
 
 private:
-    /// Sets the start and the end of the bar's animation. Without animations, the bar shows `newPercent` immediately.
+    /// Sets the start and the end of the bar's animation. If `isAnimated_` is false, the bar shows `newPercent`
+    /// immediately.
     void initBar(float oldPercent, float newPercent, unsigned gainedLevels = 0);
     void animateBar(float seconds);
     void onBarAnimationFinished();
@@ -59,12 +60,12 @@ private:
     bool wasAtMaxLevel_ = false;  // before the battle
     float displayedPercent_ = 0;
     float targetPercent_ = 0;
-    float remainingPercent_ = 0;  // remaining growth of the bar, summed over all gained levels
+    float remainingPercent_ = 0;  // percentage points that the bar still has to grow, over all gained levels
     Owned<engine::Sprite> icon_;
     Owned<control::LevelLabel> levelLabel_;
     Owned<control::StarNumberRating> surmountRating_;
     Owned<engine::Sprite> progressBar_;
-    engine::Ref<engine::ProgressBar> bar_;  // replaces `progressBar_`
+    engine::Ref<engine::ProgressBar> bar_;  // replaces `progressBar_` at run time
     Owned<engine::TextLabel> expIncrementLabel_;
     Owned<engine::TextLabel> damageLabel_;
 };

@@ -88,7 +88,7 @@ void Scene::showRewardSelectionPanel() {
 void Scene::finish() {
     const bool wasFinished = std::exchange(isPresentationFinished_, true);
     if (wasFinished) return;
-    battle_->resultsShown = true;  // after a replay of the battle, the result appears without animations
+    battle_->resultsShown = true;  // so that the result appears without animations after a replay
     mainUi_->enableButtons(true);
     if (context_.tutorial == TutorialBattle::kFirstBattle)
         Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
@@ -140,7 +140,7 @@ void Scene::goBack() {
         default:
             break;
     }
-    // Each activity with battles has its own ID, from `kActivityBattleFirst` to `kActivityBattleLast`.
+    // Activities with battles, in the order of their scene IDs from `kActivityBattleFirst` to `kActivityBattleLast`.
     constexpr std::uint32_t kActivities[] = {kStyxFerry, kRaceCampaign, kVocationCampaign, kExpeditionCampaign};
     const int activityIndex = int(context_.returnTo) - int(Ident::kActivityBattleFirst);
     const bool isActivityBattle = activityIndex >= 0 && activityIndex < int(std::size(kActivities));
@@ -154,7 +154,7 @@ void Scene::onUpgradePanelClosed(int reason) {
         int feature;  // `Feature` that must be unlocked to open the scene, or `kNoFeature`
         void (*openScene)();
     };
-    // In the order of `UpgradeGuideUi::CloseReason`.
+    // Indexed by `UpgradeGuideUi::CloseReason`.
     static constexpr Suggestion kSuggestions[] = {{FORMATION, routes::toFormation},
                                                   {EQUIPMENT, routes::toEquipment},
                                                   {kNoFeature, [] { routes::toHeroes(kHeroes); }},
@@ -192,7 +192,7 @@ bool Scene::startTutorial(std::uint32_t event) {
         case EventList_Event_FIRST_TIME_SET_FORMATION:
         case EventList_Event_FIRST_TIME_EQUIP_HERO:
         case EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL:
-            startMissions();  // the current tutorial already covers this event; check for the next entry
+            startMissions();  // the current tutorial already covers this event, so show the next queued popup
             return true;
         case EventList_Event_FIRST_TIME_OPEN_STORAGE:
             continueTutorialInTown<TutorialUi_step26>(ViewOption::kOpenStorage);

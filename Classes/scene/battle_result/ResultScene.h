@@ -37,15 +37,15 @@ private:
 
     // --- Tutorials and notices from the server
     bool showEntry(const mission::Entry& entry) override;
-    /// Starts the tutorial that belongs to the event. Returns false if this scene can't show it.
+    /// Starts the tutorial for an event from a server response. Returns false if this scene can't show it.
     bool startTutorial(std::uint32_t event);
-    /// Starts a tutorial that continues in the town, where `option` selects its next step. Its first step points at the
-    /// exit button.
+    /// Starts a tutorial that points at the exit button, then continues in the town. `option` selects the step shown
+    /// there.
     template <class Step>
     void continueTutorialInTown(town::ViewOption option);
 
     battle::BattleContext context_{Ident::kTown};
-    /// Tutorial that continues in the town when the player leaves this scene.
+    /// Tutorial that continues in the town when the player leaves this scene, or `kPlain` for none.
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextRareItemIndex_ = 0;

@@ -67,7 +67,7 @@ void MainUi::showPlayerLevel() {
     experienceBar_->setPercentage(percent);
     playerLevel_->setLevel(status.level());
 
-    // The two labels read "current/required" experience. Move the second label so that it directly follows the first
+    // Together, the two labels read "current/required". Move the second label so that it directly follows the first
     // one.
     const float oldWidth = playerExperienceLabel_->contentSize().width;
     setLabel(playerExperienceLabel_.get(), status.experience());

@@ -75,7 +75,7 @@ private:
     Owned<engine::Button> exitButton_;
     Owned<engine::Button> skipButton_;
     Owned<engine::Sprite> playerExperienceBar_;
-    engine::Ref<engine::ProgressBar> experienceBar_;  // replaces `playerExperienceBar_`
+    engine::Ref<engine::ProgressBar> experienceBar_;  // replaces `playerExperienceBar_` at run time
     Owned<engine::TextLabel> playerExperienceLabel_;
     Owned<engine::TextLabel> playerNextExperienceLabel_;
     Owned<control::PlayerLevel> playerLevel_;

@@ -34,7 +34,7 @@ void RewardItem::setLooted(const pb::entity::common::Looted& looted) {
 
 void RewardItem::setItemClassId(std::uint32_t classId, std::uint32_t quantity) {
     control::DisplayData displayData;
-    constexpr unsigned kSmallPicture = 0;  // artwork category of items
+    constexpr unsigned kSmallPicture = 0;
     if (const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(classId))
         displayData = control::displayDataOf(*row, kSmallPicture);
     displayData.count = quantity;
@@ -77,7 +77,7 @@ void RewardListPanel::setBattleResult(const pb::entity::game::battle_data::Resul
     if (result.coin() != 0) slots[nextSlotIndex_++]->setItemClassId(kCoin, result.coin());
     if (result.diamond() != 0) slots[nextSlotIndex_++]->setItemClassId(kDiamond, result.diamond());
 
-    // With animations, the other rewards stay hidden until `displayNextItem` shows them.
+    // If `isAnimated` is true, the other rewards stay hidden until `displayNextItem` shows them.
     unsigned slotIndex = nextSlotIndex_;
     for (const auto& looted : result.items()) {
         if (slotIndex == slots.size()) break;

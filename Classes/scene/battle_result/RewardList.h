@@ -54,7 +54,7 @@ public:
         binding.members({LAYOUT_MEMBER(item1_), LAYOUT_MEMBER(item2_), LAYOUT_MEMBER(item3_), LAYOUT_MEMBER(item4_)})
             .widgetClasses<RewardItem>();
     }
-    /// Called after each call to `displayNextItem`: when the item is shown, or immediately if no slot is free.
+    /// Called after each call to `displayNextItem`, once the item is shown, or immediately if no slot is free.
     std::function<void()> displayItemCallback;
 
     void onLayoutLoaded();
@@ -65,7 +65,8 @@ public:
 private:
     std::array<RewardItem*, 4> itemSlots() const { return {item1_.get(), item2_.get(), item3_.get(), item4_.get()}; }
 
-    // Slot of the reward that `displayNextItem` shows. `UINT_MAX` if the list isn't used, so that no slot is free.
+    // Index of the slot for the next reward. Until `setBattleResult` is called, there is no free slot, so
+    // `displayNextItem` only calls its callback.
     unsigned nextSlotIndex_ = UINT_MAX;
     Owned<RewardItem> item1_, item2_, item3_, item4_;
 };

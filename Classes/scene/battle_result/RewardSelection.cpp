@@ -22,10 +22,10 @@ constexpr const char* kScaleInTimelines[] = {"scale_in_01", "scale_in_02", "scal
                                              "scale_in_05", "scale_in_06", "scale_in_07", "scale_in_08"};
 constexpr const char* kScaleOutTimelines[] = {"scale_out_01", "scale_out_02", "scale_out_03", "scale_out_04",
                                               "scale_out_05", "scale_out_06", "scale_out_07", "scale_out_08"};
-// The first index is 1 for a rare reward, the second index is 1 if the player can draw another card.
+// Indexed by whether the reward is rare, then by whether the player can draw another card.
 constexpr const char* kReceivedTimelines[2][2] = {{"normal_exit_only", "normal"}, {"rare_exit_only", "rare"}};
 
-/// Returns the price of the next draw in diamonds.
+/// Returns the price of the next draw, in diamonds.
 std::uint32_t nextDrawPrice(std::uint32_t previousDraws) {
     return asset_mgr::MiscConfig::instance()->diamondForDrawTimes(previousDraws);
 }
@@ -46,7 +46,7 @@ void RewardCard::onLayoutLoaded() {
 
 void RewardCard::onEnter() {
     LayoutWidget::onEnter();
-    // The card enters again when the player returns from the top-up scene. It then keeps its current state.
+    // Don't repeat the animation when the player returns from the top-up scene: the card keeps its state.
     const bool isFirstEntry = !std::exchange(hasEntered_, true);
     if (isFirstEntry) playTimeline("enter");
 }
@@ -88,7 +88,7 @@ void RewardSelectionUi::onLayoutLoaded() {
         ++index;
     }
     exitButton_->setVisible(false);
-    timelineFinishedCallback_ = [this] { shuffleCards(); };  // after the enter timeline
+    timelineFinishedCallback_ = [this] { shuffleCards(); };  // called after the enter timeline
 }
 
 void RewardSelectionUi::setReplayData(const user_data::ReplayData& battle) {
@@ -181,8 +181,7 @@ void RewardSelectionPanel::invokeLevelBonusDraw(int index) {
     const auto handleResponse = [this, index](const LevelBonusDraw& response) {
         handleLevelBonusDraw(response, index);
     };
-    // If a draw fails and the player doesn't retry it, show the exit button, so that they can leave without another
-    // draw.
+    // After a failed request, the player can leave without drawing a card.
     const auto onCancelled = [this] { view()->showExitButton(); };
     panel::callServer<LevelBonusDraw>(this, "DRAW_BONUS", handleResponse, {.onCancelled = onCancelled},
                                       battle_->lotteryBatchNo);

@@ -23,8 +23,8 @@ using pb::entity::common::Looted;
 
 class RewardCard : public LayoutWidget<RewardCard> {
 public:
-    /// `kResult`: face up, before the cards are shuffled. `kFree`, `kPaid`: face down. `kDrawnFree`, `kDrawnPaid`: just
-    /// drawn and enlarged. `kDrawn`: drawn and back to normal size.
+    /// `kResult`: face up, before the cards are shuffled. `kFree`, `kPaid`: face down; the next draw is free or costs
+    /// diamonds. `kDrawnFree`, `kDrawnPaid`: just drawn and enlarged. `kDrawn`: drawn and back to normal size.
     enum Mode { kResult, kFree, kPaid, kDrawnFree, kDrawnPaid, kDrawn };
 
     static constexpr auto kClass = "scene::battle_result::RewardCard";
@@ -57,7 +57,7 @@ private:
     Owned<engine::TextLabel> diamondLabel_;
 };
 
-/// View for drawing reward cards. Its controls are disabled while an animation is playing.
+/// View in which the player draws reward cards after a battle. Its controls are disabled while an animation is playing.
 class RewardSelectionUi : public control::popup_panel::PopupView<RewardSelectionUi> {
 public:
     enum CloseReason { kExitClicked = 10, kNoMoreDraws = 11 };

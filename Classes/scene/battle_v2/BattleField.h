@@ -28,7 +28,7 @@ public:
 private:
     Owned<control::AnimationNode> frame_;
     Owned<engine::Sprite> icon_;
-    Owned<engine::Sprite> hpProgressSprite_;  // sprite of a full bar; replaced by `bar_`
+    Owned<engine::Sprite> hpProgressSprite_;  // sprite of a full bar; replaced with `bar_` at run time
     Owned<engine::ProgressBar> bar_;
 };
 
@@ -46,7 +46,7 @@ public:
     /// Copies the team and shows its first five members.
     void setTeam(const pb::entity::game::battle_data::Team& team);
 
-    // The following functions ignore an index if the team has no such member, or if the member has no icon.
+    // These functions ignore an index if the team has no such member, or if the member has no icon.
     void onHeroActivated(std::uint32_t index) { refreshForActivatedIndex(index); }
     void onHeroDead(std::uint32_t index);
     void onMotion(int type);

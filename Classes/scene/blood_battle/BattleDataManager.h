@@ -1,4 +1,4 @@
-// Latest server data about the player's progress in today's blood battle.
+// Cache for the player's progress in today's blood battle, a daily series of increasingly difficult fights.
 #pragma once
 #include "Entity/Game/Activity/BloodBattleData.pb.h"
 #include "utility/CachedResponse.h"
@@ -9,8 +9,8 @@ namespace qorv::scene::blood_battle {
 class BattleDataManager : public utility::Singleton<BattleDataManager>,
                           public utility::CachedResponse<pb::entity::game::activity::BloodBattleData> {
 public:
-    /// Returns whether the data can be used without a new request. It can't be used if the player's current run has
-    /// ended, or if the data was marked as stale.
+    /// Returns whether the cached data is up to date. The data is out of date after the end of a run, or if it has been
+    /// marked as stale.
     bool valid() const {
         using namespace pb::entity::game::activity;
         if (!CachedResponse::valid() || isStale_) return false;
@@ -21,8 +21,8 @@ public:
         isStale_ = false;
         CachedResponse::set(data);
     }
-    /// Marks the data as stale, so that the main scene requests it again. Call this if the player cancels after a
-    /// failure: the server may have refused the request because a new day has begun.
+    /// Marks the data as stale, so that the main scene requests it again. Call this if the player cancels a failed
+    /// request: the server may have refused it because a new day has begun.
     void markStale() { isStale_ = true; }
 
 private:

@@ -60,7 +60,7 @@ void MainUi::refresh() {
     const auto data = BattleDataManager::instance().data();
     if (!data) return;
     const Status& status = data->status_data();
-    // The numbers of the current floor and the current run start at 1. Both can be 0 if the blood battle hasn't begun.
+    // `current_level()` (the floor) and `current_batch()` (the run) count from 1, but can be 0 before the first fight.
     const std::uint32_t passedLevels = std::max(status.current_level(), 1u) - 1;
     const std::uint32_t finishedRuns = std::max(status.current_batch(), 1u) - 1;
     setLabel(passedLevelLabel_.get(), passedLevels);
@@ -84,7 +84,7 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kEnterBattle) enterBattle();
     if (button == MainUi::kShowRanking) routes::toBloodRanking();
     if (button != MainUi::kExit) return;
-    // The next visit requests the data again.
+    // Clear the cached data, so that the next visit requests it again.
     BattleDataManager::instance().clear();
     RankDataManager::instance().clear();
     goBack();
@@ -113,7 +113,7 @@ void Scene::enterBattle() {
 
 void Scene::gotoNextScene() {
     const auto data = BattleDataManager::instance().data();
-    if (!data) return panel::tutorial::Guide::onActionFailed();  // a tutorial may be waiting for the next scene
+    if (!data) return panel::tutorial::Guide::onActionFailed();  // ends a tutorial step that waits for the next scene
     const Status& status = data->status_data();
     const bool hasUsedAllRuns = status.view_type() == END;
     if (hasUsedAllRuns) {

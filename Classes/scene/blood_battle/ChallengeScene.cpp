@@ -81,7 +81,7 @@ void ChallengeScene::invokeBloodBattleFight(int difficulty) {
         const auto replay = std::make_shared<ReplayData::Replay>(response.replay());
         routes::toBattle(ident_, std::make_shared<ReplayData>(ReplayData::kBloodBattle, replay));
     };
-    // The server refuses the fight if a new day has begun.
+    // The server may have refused the fight because a new day has begun, so the main scene must request the data again.
     const auto onCancelled = [] { BattleDataManager::instance().markStale(); };
     panel::callServer<BloodBattleFight>(this, "REFRESHING", handleResponse, {.onCancelled = onCancelled}, difficulty);
 }

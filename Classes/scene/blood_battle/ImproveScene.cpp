@@ -81,7 +81,7 @@ void RewardMessageBoxLayer::onLayoutLoaded() {
     if (!data) return;
     const Status& status = data->status_data();
     setLabel(starLabel_.get(), status.yesterday_gained_stars());
-    // The first boost serves as an example. The cards behind this popup show all boosts.
+    // Only show the first boost as an example: the cards behind this popup show all boosts.
     if (!status.available_additions().empty())
         setLabel(multipleLabel_.get(), status.available_additions(0).addition_percent(), "+", "%");
 }
@@ -108,7 +108,7 @@ void ImproveScene::invokeBloodBattleAdditionChoose(int index) {
         BattleDataManager::instance().set(response.bloodBattleData());
         routes::toBloodChallenge();
     };
-    // The server refuses the choice if a new day has begun. So let the player leave without a choice.
+    // The server may have refused the choice because a new day has begun, so let the player leave without a boost.
     const auto onCancelled = [this] {
         BattleDataManager::instance().markStale();
         mainUi_->enableExitButton();

@@ -1,4 +1,5 @@
-// Blood battle scene in which the player spends stars on a boost for the following fights.
+// Blood battle scene in which the player buys a boost for the following fights. Boosts cost stars, which are earned in
+// fights.
 #pragma once
 #include <array>
 

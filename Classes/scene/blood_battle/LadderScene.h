@@ -1,4 +1,4 @@
-// Base class and mixin for the blood battle scenes.
+// Base class for the blood battle's scenes (it plays their music), and a mixin for views that show the player's boosts.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "scene/ViewScene.h"

@@ -1,4 +1,4 @@
-// Today's blood battle rankings, one for each team size.
+// Cache for today's blood battle rankings, one for each team size.
 #pragma once
 #include <algorithm>
 #include <memory>

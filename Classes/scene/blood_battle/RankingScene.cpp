@@ -28,8 +28,8 @@ void PlayerListItemLayer::setRecord(const ArenaRankRecord& record) {
 
 void PlayerListView::refreshWithTeamNumberType(int teamSize) {
     const auto ranking = RankDataManager::instance().findRankingForTeamSize(teamSize);
-    if (!ranking) return setRows(rows());  // only scrolls to the top
-    // The list only needs the records, but this pointer keeps the whole ranking alive.
+    if (!ranking) return setRows(rows());  // keeps the rows, but scrolls to the top
+    // The new pointer shares ownership of `ranking`, which contains the records.
     setRows(std::shared_ptr<const Ranks>(ranking, &ranking->ranks()));
 }
 

@@ -21,12 +21,13 @@ void MainUi::setRating(int rating) {
     const auto data = BattleDataManager::instance().data();
     if (!data) return playTimeline("no_present");
     const auto& status = data->status_data();
-    const std::uint32_t passedLevels = std::max(status.current_level(), 1u) - 1;  // the current level is the next one
+    // `current_level()` is the floor to play next, so the player has passed the floors before it.
+    const std::uint32_t passedLevels = std::max(status.current_level(), 1u) - 1;
     setLabel(levelLabel_.get(), passedLevels);
     setLabel(gainedStarLabel_.get(), status.gained_stars());
     setLabel(levelToImproveLabel_.get(), status.level_to_gain_additions());
     setLabel(levelToRewardLabel_.get(), status.level_to_gain_bonus());
-    // Each floor (level) has a reward only once a day. If the player is repeating floors from an earlier run today,
+    // Each floor (level) gives its reward only once a day. If the player is repeating floors from an earlier run today,
     // show that their rewards are already claimed.
     const bool isRepeatingLevels = status.current_level() < status.max_reached_level();
     playTimeline(isRepeatingLevels ? "no_present" : "count_down");

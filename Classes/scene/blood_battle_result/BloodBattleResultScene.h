@@ -26,8 +26,8 @@ public:
     }
     std::function<void(int)> buttonCallback;
 
-    /// Shows the fight's rating and the player's progress. The server rates the attacker; in the blood battle, this is
-    /// always the player.
+    /// Shows the fight's rating and the player's progress. `rating` is the attacker's rating from the server. It needs
+    /// no conversion, because the player is always the attacker in the blood battle.
     void setRating(int rating);
 
 private:

@@ -118,8 +118,8 @@ std::uint32_t Scene::initialChapterIndex() const {
     return isChapterEnabled(index) ? index : kFirstChapter;
 }
 
-/// Scrolls to the stage (level) that `sceneOptions_` specifies, but only the first time. Otherwise, scrolls to the
-/// stage that was played last. If that stage is in another chapter, scrolls to the last available stage.
+/// Scrolls to the stage (level) that `sceneOptions_` requests, and clears this request. Without a request, scrolls to
+/// the stage that was played last or, if it is in another chapter, to the last available stage.
 void Scene::onChapterShown(std::uint32_t chapterIndex) {
     const auto& progress = PlayerStorage::instance().localStorage_.campaign_progress();
     std::uint32_t levelClassId = std::exchange(sceneOptions_.levelClassId, 0);
@@ -134,8 +134,8 @@ void Scene::onChapterShown(std::uint32_t chapterIndex) {
 /// Shows the current tutorial step. A step that points at a stage's battle button waits until that button is enabled.
 void Scene::showTutorial() {
     using namespace panel::tutorial;
-    // Returns a function that finds a stage's battle button. The guide calls that function in each frame, and waits
-    // until the button is enabled.
+    // Returns a function that finds a stage's battle button. The guide calls this function in each frame until the
+    // button is enabled.
     const auto battleButtonFinder = [this](unsigned levelIndex) -> Guide::Controls {
         return [this, levelIndex]() -> std::vector<engine::Node*> {
             const auto* const icon = mainUi_->levels()->levelIcon(levelIndex);
@@ -149,7 +149,7 @@ void Scene::showTutorial() {
         return guide.show<TutorialUi_step3>(battleButtonFinder(0));
     if (sceneOptions_.tutorial == TutorialBattle::kSecondBattle)
         return guide.show<TutorialUi_step5>(battleButtonFinder(1));
-    // The other tutorials continue in the town.
+    // The other tutorials continue in the town, so point at the exit button.
     engine::Node* const exitButton = mainUi_->exitButton();
     if (sceneOptions_.townOption == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exitButton);
     if (sceneOptions_.townOption == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exitButton);
@@ -171,8 +171,8 @@ void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushChargeScene();
 }
 
-/// Starts a battle or a sweep. Tutorial battles have no dialogues, and skip the checks in `levelEntryFlow_`, because a
-/// new player always has enough energy and attempts for them.
+/// Starts a battle or a sweep (auto-complete). Tutorial battles have no dialogues, and skip the checks in
+/// `levelEntryFlow_`, because a new player always has enough energy and attempts.
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
     const bool isTutorialBattle = sceneOptions_.tutorial != TutorialBattle::kNone && !isSweep;
     if (!isTutorialBattle) return levelEntryFlow_->enter(level, isSweep);
@@ -182,7 +182,8 @@ void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
 
 void Scene::invokeLevelChallenge(const LevelRef& level, bool useDiamond) {
     auto options = callOptionsOf(level);
-    options.processEventsFirst = false;  // `gotoBattleScene` processes them
+    // `gotoBattleScene` processes the response's events itself, so that their popups wait until after the battle.
+    options.processEventsFirst = false;
     const bool showsDialogues = sceneOptions_.tutorial == TutorialBattle::kNone;
     const ReplayDataPtr battle = createReplayData(level, showsDialogues);
     const auto handleResponse = [this, level, battle](const contract::battle_data::LevelChallenge& response) {
@@ -199,7 +200,7 @@ void Scene::gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
         std::make_shared<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>>(response.lotteryItems());
     battle->lotteryBatchNo = response.lotteryBatchNo();
 
-    const bool checkNow = false;  // the result scene shows the queued entries
+    const bool checkNow = false;  // the result scene shows the queued popups
     mission::MissionFlow::instance().putMissionsWithEventList(response.events(), checkNow);
     PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
     TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(), "normal");
@@ -207,7 +208,7 @@ void Scene::gotoBattleScene(const LevelRef& level, const ReplayDataPtr& battle,
     routes::toBattle({Ident::kCampaign, sceneOptions_.tutorial, showsAdvert}, battle);
 }
 
-/// Sweeps the stage `count` times.
+/// Sweeps (auto-completes) the stage `count` times.
 void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
     constexpr bool kUseDiamond = false;
     const auto handleResponse = [this, level](const contract::battle_data::LevelClear& response) {

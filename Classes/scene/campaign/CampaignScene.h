@@ -23,8 +23,8 @@ struct SceneOptions {
     // Chapter and stage to show. If they are 0, the scene shows the stage that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
-    // Only set during a tutorial. `tutorial` is the tutorial battle to fight in this scene. `townOption` is the
-    // tutorial that continues in the town afterwards.
+    // The tutorial battle to fight in this scene, if any, and what the town shows when the player leaves this scene.
+    // Outside of tutorials, the town shows the battle selection.
     battle::TutorialBattle tutorial = battle::TutorialBattle::kNone;
     town::ViewOption townOption = town::ViewOption::kBattleSelect;
 
@@ -72,7 +72,7 @@ private:
     SceneOptions sceneOptions_;
     Owned<LevelEntryFlow> levelEntryFlow_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
-    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created on the first sweep
+    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created on first use
 };
 
 }  // namespace qorv::scene::campaign

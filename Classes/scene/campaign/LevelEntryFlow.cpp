@@ -44,7 +44,7 @@ panel::ServerCallOptions callOptionsOf(const LevelRef& level) {
     const auto reportStart = [levelId] { TalkingDataSdk::instance().campaignBegan(levelId.c_str()); };
     const auto reportFailure = [levelId](const net::remote_api::Error&) {
         TalkingDataSdk::instance().campaignFailed(levelId.c_str(), "network");
-        const bool isHandled = false;  // the player still sees the usual message box
+        const bool isHandled = false;  // so that the player still sees the usual message box
         return isHandled;
     };
     return {.onSend = reportStart, .onFailed = reportFailure};
@@ -58,7 +58,7 @@ void LevelEntryFlow::enter(const LevelRef& level, bool isSweep) {
 
 void LevelEntryFlow::checkAndEnterBattle() {
     if (!level_.exists()) return LOG_INFO("currentLevel return NULL!");
-    // If the requirements are met, these functions also start the sweep or the battle.
+    // These functions also start the battle or the sweep (auto-complete) if its requirements are met.
     if (isSweep_)
         checkLevelClearRequirements();
     else
@@ -73,14 +73,15 @@ void LevelEntryFlow::checkChallengeLevelRequirements() {
     challengeLevel(kUseDiamond);
 }
 
-/// Returns whether `checkAndEnterBattle()` would start the battle or the sweep.
+/// Returns whether `checkAndEnterBattle()` would start the battle or the sweep (auto-complete) right away.
 bool LevelEntryFlow::areRequirementsMet() const {
     if (isSweep_) return level_.battleButtonStatus().type == BattleButtonType::kSweep;
     const bool hasEnergy = PlayerData::instance().energy().value_ >= level_.information()->energy_consumption();
     return hasEnergy && level_.remainingAttempts() != 0;
 }
 
-/// First checks whether sweeps are unlocked, so that the player doesn't buy anything that can't be used yet.
+/// Starts the sweep (auto-complete), or offers the missing energy, attempts or tokens for sale. First checks whether
+/// sweeps are unlocked, so that the player doesn't buy anything that can't be used yet.
 void LevelEntryFlow::checkLevelClearRequirements() {
     if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
     const SweepButtonState sweepState = level_.battleButtonStatus();
@@ -98,7 +99,7 @@ void LevelEntryFlow::checkLevelClearRequirements() {
     }
 }
 
-/// Starts the battle. If the player has never fought in this stage, first shows its dialogue.
+/// Starts the battle. On the player's first attempt at the stage, shows its dialogue first.
 void LevelEntryFlow::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
     const bool hasDialogue = !row->dialogue_class_ids_before_fight().empty() && level_.progress()->firstTimeChallenge;
@@ -132,7 +133,7 @@ void LevelEntryFlow::showRecoverEnergyPanel() {
 }
 
 void LevelEntryFlow::onRecoverPanelClosed(int reason) {
-    if (reason == panel::recover::kGoElsewhere) return routes::toArena();  // its battles cost morale, not energy
+    if (reason == panel::recover::kGoElsewhere) return routes::toArena();  // arena battles cost morale, not energy
     if (reason == panel::recover::kUseItem) return invokeItemUse();
     constexpr bool kInstantConsume = true;
     if (reason == panel::recover::kPayDiamonds)
@@ -219,8 +220,8 @@ void LevelEntryFlow::onPurchased(const net::remote_api::Contract& response) {
     if (!response.isCancellationRequested()) checkAndEnterBattle();
 }
 
-/// Offers the purchase again. However, if the player has regained the missing energy in the meantime, does nothing: the
-/// battle must not start when the player cancels.
+/// Offers the purchase again. Does nothing if the requirements have been met since: `checkAndEnterBattle` would then
+/// start the battle, although the player has cancelled.
 void LevelEntryFlow::onPurchaseCancelled() {
     if (level_.exists() && !areRequirementsMet()) checkAndEnterBattle();
 }

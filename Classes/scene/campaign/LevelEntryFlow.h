@@ -21,25 +21,25 @@ using ReplayDataPtr = std::shared_ptr<user_data::ReplayData>;
 /// before the response arrives.
 ReplayDataPtr createReplayData(const LevelRef& level, bool showsDialogues = true);
 
-/// Returns options for the server call that starts a battle or a sweep. With these options, the start and any failure
-/// of the call are reported to the analytics SDK.
+/// Returns options for the server call that starts a battle or a sweep (auto-complete). They report the start and any
+/// failure of the call to the analytics SDK.
 panel::ServerCallOptions callOptionsOf(const LevelRef& level);
 
-/// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
-/// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
-/// purchase. Add this node to the view that shows the stages.
+/// Controller that starts a battle or a sweep (repeated battles that aren't shown) if the requirements are met. If the
+/// player doesn't have enough energy, attempts or sweep tokens, offers them for sale and continues after the purchase.
+/// Add this node to the view that shows the stages, so that its popups appear there.
 class LevelEntryFlow : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
     /// Called to start the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily
     /// limit.
     std::function<void(const LevelRef& level, bool useDiamond)> challengeCallback;
     std::function<void(const LevelRef& level, unsigned sweepCount)> sweepCallback;
-    /// Called after a purchase. The view must then update the player's currencies and the stages.
+    /// Called after a purchase, so that the view can refresh the displayed balances and stages.
     std::function<void()> purchasedCallback;
 
     LevelEntryFlow() : MessageBoxContainer(this) {}
 
-    /// Call this when the player taps a stage's battle button or sweep button.
+    /// Call this when the player taps a stage's battle button or its sweep (auto-complete) button.
     void enter(const LevelRef& level, bool isSweep);
 
 private:
@@ -62,14 +62,15 @@ private:
     bool requireDiamonds(unsigned price, std::function<void()> onCancelled = {});
 
     // --- Purchases
-    /// Pays for exceeding the stage's daily limit. For a sweep, first resets the stage's attempts. For a battle, the
-    /// request that starts it includes the payment.
+    /// Buys attempts beyond the stage's daily limit. For a battle, starts the battle with a request that also pays for
+    /// the attempt. For a sweep (auto-complete), first sends a separate request that pays for the attempts.
     void purchaseAttempts(unsigned price);
     /// Purchases the item if the player has enough diamonds. If not, offers a top-up.
     void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price);
     void invokeItemUse();
     void invokeLevelReset();
-    /// Called after each purchase. Continues with the battle or the sweep, unless the player has cancelled.
+    /// Called when the server has carried out a purchase. Continues with the battle or the sweep (auto-complete),
+    /// unless the player had tried to cancel the purchase.
     void onPurchased(const net::remote_api::Contract& response);
     void onPurchaseCancelled();
 

@@ -17,9 +17,9 @@ using namespace pb::entity::game::campaign_data;
 using utility::SoundManager;
 
 namespace {
-// The first three timelines are for small monsters, large monsters and bosses.
+// The first three timelines are for stages with small monsters, large monsters and bosses.
 constexpr const char* kButtonTimelines[] = {"normal", "elite", "boss", "disabled"};
-// In the order of `BattleButtonType`.
+// Indexed by `BattleButtonType`.
 constexpr const char* kSweepButtonTimelines[] = {"disabled", "normal", "no_tokens", "no_energy", "no_times"};
 constexpr unsigned kMaxStars = 3;
 constexpr SweepButtonState kNoSweep;
@@ -86,8 +86,8 @@ void RewardItemIcon::setLooted(const Looted& reward) {
         control::showPicture(icon_.get(), displayData->picture);
 }
 
-/// Only stages with large monsters or bosses have a special frame. All other types of stages, such as treasures and
-/// doors, have the normal one.
+/// Shows the frame for the stage's type. Large monsters and bosses have a special frame; all other types, such as
+/// treasures and doors, have the normal one.
 void IconBackground::setAppearance(int levelType, bool enabled) {
     const bool hasSpecialFrame = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;
     const int frameType = hasSpecialFrame ? levelType : Level::SMALLMONSTER;
@@ -162,7 +162,7 @@ void LevelIcon::setEnabled(bool enabled) {
     backgroundTopFrame_->setAppearance(levelType_, enabled);
     backgroundBottomFrame_->setAppearance(levelType_, enabled);
     battleButton_->setAppearance(levelType_, enabled);
-    clearButton_->setSweepState(kNoSweep);  // `refresh` enables the button if the stage can be swept
+    clearButton_->setSweepState(kNoSweep);  // `refresh` enables the button if the stage can be auto-completed
     utility::setGray(*avatar_, !enabled);
 }
 

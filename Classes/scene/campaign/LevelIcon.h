@@ -1,5 +1,5 @@
-// Widget for a stage (level) in a chapter's list of stages. It has a battle button and a sweep button, and expands to
-// show the costs and rewards of a battle.
+// Widget for a stage (level) in a chapter's list of stages. It has a battle button and a sweep (auto-complete) button,
+// and expands to show the costs and rewards of a battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "campaign_data/LevelRef.h"
@@ -34,9 +34,8 @@ private:
     bool isEnabled_ = false;
 };
 
-/// Button that sweeps a stage, which means repeating it without showing the battles. It shows the number of sweeps, or
-/// what the player has to buy first. This information isn't passed to `clickCallback`, because it may be outdated when
-/// the player taps the button.
+/// Button that sweeps (auto-completes) a stage. It shows the number of possible sweeps, or what the player has to buy
+/// first. This information isn't passed to `clickCallback`, because it may be stale when the player taps the button.
 class ClearButton : public LayoutWidget<ClearButton> {
 public:
     static constexpr auto kClass = "scene::campaign::ClearButton";
@@ -111,13 +110,13 @@ public:
         binding.widgetClasses<control::NodeWithScaleChangedCallback, RewardItemIcon, IconBackground, BattleButton,
                               ClearButton, control::AnimationNode, control::StarRating>();
     }
-    /// Called when the player taps the battle button or the sweep button.
+    /// Called when the player taps the battle button or the sweep (auto-complete) button.
     BattleButtonCallback battleCallback;
     RewardItemCallback rewardItemClickedCallback;
 
     void onLayoutLoaded();
-    /// Shows the stage's data from the game's tables. The icon is collapsed. It stays disabled until `refresh` finds
-    /// the player's progress.
+    /// Shows the stage's static game data. The icon starts collapsed, and stays disabled until `refresh` finds the
+    /// player's progress.
     void setLevelIcon(const LevelRef& level);
     const LevelRef& level() const { return level_; }
     void refresh();

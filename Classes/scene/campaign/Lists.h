@@ -40,7 +40,7 @@ class LevelListScrollView
 public:
     static constexpr auto kClass = "scene::campaign::LevelListScrollView";
 
-    /// Called when the player taps a stage's battle button or sweep button.
+    /// Called when the player taps a stage's battle button or sweep (auto-complete) button.
     BattleButtonCallback battleCallback;
     RewardItemCallback rewardItemClickedCallback;
 

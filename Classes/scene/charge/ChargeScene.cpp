@@ -22,7 +22,7 @@ LAYOUT_CLASS(MainUi, "enter");
 
 namespace {
 
-/// Returns the timeline of the gold icon. It shows more gold for a higher price.
+/// Returns the timeline for the gold icon, which shows more gold for a higher price.
 const char* goldTimelineFor(float price) {
     static constexpr struct {
         float maxPrice;
@@ -36,7 +36,7 @@ const char* goldTimelineFor(float price) {
 }  // namespace
 
 void LabelListItemLayer::refresh(const panel::ChargeOption& option) {
-    constexpr std::uint32_t kMaxDaysForRenewal = 7;  // a monthly card with more days can't be renewed yet
+    constexpr std::uint32_t kMaxDaysForRenewal = 7;  // a monthly card with more days left can't be renewed yet
     isMonthly_ = option.charge_type() != pb::entity::game::shop_data::NORMAL;
     playStateTimeline();
     monthlyCardIcon_->setVisible(isMonthly_);
@@ -80,7 +80,7 @@ bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->options().itemClickedCallback = [this](unsigned index, int) { onItemLabelClicked(index); };
-    // Reload the options after a payment is credited. The old options don't contain the remaining days of a new monthly
+    // Reload the options after a payment is credited. The old options don't include the days left on a new monthly
     // card, so the player could pay for the card twice.
     creditedPaymentMessages_.allShownCallback = [this] { requestChargeOptions(); };
     requestChargeOptions();
@@ -89,7 +89,7 @@ bool Scene::init() {
 
 void Scene::onEnter() {
     ViewScene::onEnter();
-    // Syncs with order information call `onDataSynchronized`, which reports credited payments to the player.
+    // Include orders in the background sync. `onDataSynchronized` reports credited payments to the player.
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(
         this, pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
 }

@@ -23,7 +23,7 @@ public:
     void setItemState(control::tableview::Item::State state);
 
 private:
-    /// Plays the timeline for a monthly card or a normal option, either highlighted or not.
+    /// Plays the timeline that matches `isMonthly_` and `isHighlighted_`.
     void playStateTimeline();
 
     bool isMonthly_ = false;

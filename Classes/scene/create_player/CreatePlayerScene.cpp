@@ -83,8 +83,8 @@ void Scene::onDetailPanelClosed(int reason) {
 }
 
 void Scene::onMainUiButtonClicked(int button) {
-    // A tap outside the text box ends the input. If the name is too long, this tap also shortens the name and opens a
-    // message box. It must not press a button as well, because the player hasn't seen the shortened name yet.
+    // Ignore the tap if it has just opened a message box. Tapping outside the text box ends the input, which truncates
+    // a name that is too long and shows a message. The player must see the truncated name before confirming it.
     if (getMessageBoxFromContainer()) return;
     if (button == MainUi::kCreate) {
         if (isPlayerCreated_)
@@ -144,12 +144,13 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
         return enterGameServer(serverId_);
     }
     logCreationEvent("创建角色(failed)", heroClassId);
-    // The account may already have a player, for example if an earlier response was lost.
+    // Try to enter the game, because the account may already have a player, for example if an earlier response was
+    // lost.
     enterGameOrOfferRetry(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 
-/// Handles an error if it means that the server refused the request. Returns false for all other errors, such as a
-/// missing response. `defaultText` is shown if the server's response contains no message.
+/// Handles refusals from the server. Returns false for all other errors, such as timeouts. `defaultText` is shown if
+/// the server's response contains no message.
 bool Scene::handleServerError(const Error& error, const std::string& defaultText, RequestMethod sendRequest) {
     const bool isErrorFromServer = error.kind() == Error::kContactError;
     if (!isErrorFromServer) return false;

@@ -45,7 +45,7 @@ private:
     // Whether the server has created the player. If so, the confirm button only enters the game.
     bool isPlayerCreated_ = false;
     Owned<DetailPanel> detailPanel_;
-    std::vector<std::string> randomNames_;  // names suggested by the server, taken from the end
+    std::vector<std::string> randomNames_;  // suggested by the server; used from back to front
 };
 
 }  // namespace qorv::scene::create_player

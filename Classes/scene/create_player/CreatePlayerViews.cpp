@@ -30,7 +30,7 @@ void showHeroPicture(engine::Sprite& icon, std::uint32_t avatarId, HeroAvatar::C
 }
 
 engine::SpriteFrame* loadBackgroundPicture(std::uint32_t id) {
-    constexpr unsigned kPictureCategory = 0;  // scene pictures have only one size
+    constexpr unsigned kPictureCategory = 0;  // background pictures have only one variant
     return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, kPictureCategory);
 }
 
@@ -56,8 +56,8 @@ void MainUi::onLayoutLoaded() {
 
     nameEditBox_ =
         uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), TouchPriority::kDefaultButtons));
-    // If the text box limited the length, it would cut off a long name without a message. `onEditingEnded` cuts it off
-    // and tells the player.
+    // Don't limit the length in the text box, because it would truncate long names silently. `onEditingEnded` truncates
+    // them and shows a message.
     constexpr unsigned kUnlimited = 0;
     nameEditBox_->setMaxLength(kUnlimited);
     nameEditBox_->setPlaceholder(utility::localizedString("INPUT_NAME"));
@@ -97,7 +97,7 @@ void MainUi::onEditingEnded(engine::EditBox* box) {
 
 void DetailUi::onLayoutLoaded() {
     if (!racialTraits_) logMissingWidget(__PRETTY_FUNCTION__);
-    // Load the background pictures now, so that they are in the cache when the popup opens.
+    // Load the background pictures now, so that they are cached when the popup opens.
     for (std::uint32_t id = kFirstBackgroundId; id <= kLastBackgroundId; ++id) loadBackgroundPicture(id);
 }
 
@@ -124,7 +124,7 @@ void DetailUi::setHeroClassId(std::uint32_t heroClassId) {
     const auto skill = asset_mgr::SkillInfoManager::instance()->informationForClassId(hero->talent_skill_class_id());
     if (!skill) return;
     skillNameLabel_->setText(skill->name());
-    constexpr unsigned kSmallPicture = 0;  // artwork category of skills
+    constexpr unsigned kSmallPicture = 0;  // picture variant
     skillIcon_->setFrame(
         Singleton<asset_mgr::SkillAvatarManager>::instance().avatarForId(skill->avatar_class_id(), kSmallPicture));
 }

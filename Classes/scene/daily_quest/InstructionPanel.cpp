@@ -57,8 +57,8 @@ void InstructionUi::onLayoutLoaded() {
 
 void InstructionUi::onEnter() {
     PopupView::onEnter();
-    // `iconSelectedCallback` is called with a delay. If the popup was closed before that, the list still shows the
-    // rewards for the tier chosen earlier, so update it now.
+    // Update the list, which may still show the rewards of the previously selected chest: the selection is reported
+    // after a delay, and not at all if the popup closes during this delay.
     showRewardsOfTier(pointValueListScrollView_->selectedIndex());
 }
 
@@ -68,7 +68,7 @@ void InstructionUi::showRewardsOfTier(unsigned tierIndex) {
     const auto it = std::find_if(bonuses.begin(), bonuses.end(),
                                  [&](const auto& bonus) { return bonus.active_point() == requiredPoints; });
     if (it == bonuses.end()) return rewardListView_->setRows(nullptr);
-    // The list only needs the rewards, but this pointer keeps the whole table alive.
+    // Aliasing pointer: points to the rewards, but keeps the whole table alive.
     rewardListView_->setRows(std::shared_ptr<const Loots>(bonuses_, &it->bonus_items()));
 }
 

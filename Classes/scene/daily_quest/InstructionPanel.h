@@ -1,5 +1,5 @@
-// Popup that shows the rewards in the daily quest chests. The player selects a chest by the number of points that it
-// requires.
+// Popup that shows the rewards in the daily quest chests. The player selects a chest by tapping the number of points
+// needed to open it.
 #pragma once
 #include "Entity/Game/UserData/DailyTaskBonusGetData.pb.h"
 #include "control/IconStrip.h"
@@ -12,7 +12,7 @@ namespace qorv::scene::daily_quest {
 using panel::item_received::Loots;
 using pb::entity::common::Looted;
 
-/// Icon with the number of points that a chest requires.
+/// Icon that shows the number of points needed to open a chest.
 class PointValueIcon : public LayoutWidget<PointValueIcon, control::StripIcon> {
 public:
     static constexpr auto kClass = "scene::daily_quest::PointValueIcon";

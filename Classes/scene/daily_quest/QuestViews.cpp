@@ -19,7 +19,7 @@ LAYOUT_CLASS(MainUi);
 // --- Quests
 
 void QuestListItemLayer::setTaskItem(const DailyTaskItem& quest) {
-    // A quest earns 5 or 10 points.
+    // A quest earns either 5 or 10 points. The layout has separate timelines for the two.
     const bool earnsFivePoints = quest.active_point() == 5;
     if (earnsFivePoints)
         playTimeline(quest.is_archived() ? "completed_5" : "normal_5");
@@ -33,7 +33,7 @@ bool QuestListView::init() {
     return GridList::init() && asset_mgr::loadTable("%s/information/item/daily_task_list.bin", quests_);
 }
 
-/// Updates the quests from the game's tables with the progress that the server has sent.
+/// Merges the progress from the server into the quests from the game's tables.
 void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
     auto& quests = *quests_.mutable_daily_task_items();
     for (const DailyTaskItem& newQuest : data.daily_task_items()) {
@@ -44,7 +44,7 @@ void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
     reloadData();
 }
 
-// --- Progress bar
+// --- Progress bar with treasure chests
 
 void TreasureBox::setState(State state) {
     constexpr const char* kTimelines[] = {"disable", "active", "opened", "opening"};
@@ -77,7 +77,7 @@ void ProgressNode::setClickedCallback(std::function<void()> callback) {
 
 MainUi* MainUi::load() {
     MainUi* const view = LayoutWidget::load();
-    const bool hasQuestList = view && view->questListView_;  // not if its table can't be loaded
+    const bool hasQuestList = view && view->questListView_;  // the list is null if the quest table can't be loaded
     return hasQuestList ? view : nullptr;
 }
 
@@ -106,7 +106,7 @@ void MainUi::updateBonus(const DailyTaskBonus& bonus) {
 void MainUi::refreshProgressNodes() {
     const auto points = float(data_.total_active_point());
     setLabel(pointLabel_.get(), data_.total_active_point());
-    // Each section of the bar begins at the points of the previous chest and ends at those of its own chest.
+    // Each section of the bar covers the points from the previous chest to its own chest.
     float firstPoints = 0;
     for (std::size_t i = 0; i < std::size(kTiers); ++i) {
         const auto lastPoints = float(kTiers[i].points);

@@ -51,7 +51,7 @@ private:
     DailyTaskItem::All quests_;
 };
 
-// --- Progress bar
+// --- Progress bar with treasure chests
 
 class TreasureBox : public LayoutWidget<TreasureBox> {
 public:
@@ -78,7 +78,7 @@ public:
     void setClickedCallback(std::function<void()> callback);
 
 private:
-    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; replaced with `bar_` at run time
     Owned<engine::ProgressBar> bar_;
     Owned<TreasureBox> treasureBox_;
     Owned<control::AutoAnimateNode> shiningNode_;

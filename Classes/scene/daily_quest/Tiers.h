@@ -3,7 +3,7 @@
 
 namespace qorv::scene::daily_quest {
 
-/// Number of daily points that a chest requires, and the layout of the icon that shows this number.
+/// Daily quest chest: the points needed to open it, and the layout of the icon that shows this number.
 struct Tier {
     std::uint32_t points;
     const char* iconLayout;

@@ -25,8 +25,7 @@ public:
     void onEnter() override;
 
     bool isChanged() const;
-    /// Returns the IDs of the heroes in the order of their slots. Omits heroes after the first empty slot, because they
-    /// don't fight.
+    /// Returns the hero IDs in slot order. Omits heroes after the first empty slot, because they don't fight.
     std::vector<std::uint32_t> currentFormation() const;
 
 private:
@@ -34,14 +33,14 @@ private:
 
     void onSlotClicked(unsigned slotIndex, team::FormationSlot::ClickTag tag);
     /// Selects the hero in a slot, or clears the selection if the hero was already selected. While a hero is selected,
-    /// all other heroes have a button to swap slots with this hero.
+    /// every other hero has a button for swapping slots with the selected one.
     void toggleSelection(unsigned slotIndex);
     /// Swaps the selected hero with the hero in a slot, and clears the selection.
     void swapSelectedHeroWith(unsigned slotIndex);
     bool hasHero(unsigned slotIndex) const { return slots()[slotIndex]->hero() != nullptr; }
 
     int selectedSlotIndex_ = kNone;
-    std::size_t fightingHeroCount_ = 0;  // heroes before the first empty slot
+    std::size_t fightingHeroCount_ = 0;  // number of heroes before the first empty slot; only these heroes fight
 };
 
 class Scene : public ViewScene<MainUi> {

@@ -33,7 +33,8 @@ void CooldownFrame::refreshWithData(const pb::entity::game::user_data::ForgeData
     capacitySeconds_ = float(data.forge_seconds());
     remainingSeconds_ = float(data.cooldown_seconds());
     cooldownEndMilliseconds_ = engine::monotonicMilliseconds() + std::int64_t(data.cooldown_seconds()) * 1000;
-    // After an enhancement, the gauge rises gradually to the longer cooldown. A shorter cooldown is shown immediately.
+    // After an enhancement, the gauge gradually rises to the new, longer cooldown. A shorter cooldown is shown
+    // immediately.
     constexpr float kSecondsToRise = 0.5f;
     displayedSeconds_ = std::min(displayedSeconds_, remainingSeconds_);
     risePerSecond_ = (remainingSeconds_ - displayedSeconds_) / kSecondsToRise;
@@ -45,7 +46,7 @@ std::uint32_t CooldownFrame::remainingMinutes() const { return std::uint32_t(std
 void CooldownFrame::update(float seconds) {
     remainingSeconds_ = std::max(float(cooldownEndMilliseconds_ - engine::monotonicMilliseconds()) / 1000, 0.0f);
     if (isPaused_) return;
-    // `refreshWithData` sets how fast the gauge rises. Once it has risen, it counts down with the cooldown.
+    // Let the gauge rise at the speed set by `refreshWithData`, then count down with the cooldown.
     displayedSeconds_ = std::min(displayedSeconds_ + seconds * risePerSecond_, remainingSeconds_);
     refresh();
 }
@@ -55,7 +56,7 @@ void CooldownFrame::refresh() {
     const bool hasTextChanged = labelSeconds_.setIfDifferent(wholeSeconds);
     if (hasTextChanged) durationLabel_->setText(utility::formatDuration(wholeSeconds));
     const float displayedPercent = percentOfCapacity(displayedSeconds_);
-    // An overheated forge shows another bar until it has cooled down completely.
+    // Once the forge has overheated, show the cooldown bar until it has cooled down completely.
     const bool hasFinishedRising = displayedPercent >= percentOfCapacity(remainingSeconds_);
     if (isOverheating_ && hasFinishedRising && capacitySeconds_ > 0) setMode(kCooldown);
     if (!isOverheating_ && displayedPercent == 0) setMode(kNormal);

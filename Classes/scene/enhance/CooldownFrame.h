@@ -9,9 +9,8 @@ class ForgeData;
 
 namespace qorv::scene::enhance {
 
-/// Gauge for the heat of the forge, shown as the time until the forge has cooled down. It counts down between server
-/// responses. If a response contains a lower value, the gauge drops immediately. It takes half a second to rise to a
-/// higher value.
+/// Gauge that shows the forge's heat as the time until the forge has cooled down. Counts down between server responses.
+/// When a response changes the value, the gauge drops immediately or rises within half a second.
 class CooldownFrame : public LayoutWidget<CooldownFrame> {
 public:
     static constexpr auto kClass = "scene::enhance::CooldownFrame";
@@ -25,7 +24,7 @@ public:
     /// Shows how many seconds the next enhancement adds to the cooldown.
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
-    /// If `updatable` is false, the gauge doesn't move. The forge itself continues to cool down.
+    /// Pauses the gauge if `updatable` is false. The forge itself continues to cool down.
     void setUpdatable(bool updatable) { isPaused_ = !updatable; }
     /// Returns the time until the forge has cooled down, rounded up.
     std::uint32_t remainingMinutes() const;
@@ -41,16 +40,16 @@ private:
     Owned<engine::Sprite> normalProgressBar_, cooldownProgressBar_;
     Owned<engine::TextLabel> durationLabel_, nextDurationLabel_;
     engine::Ref<engine::ProgressBar> bars_[2];  // indexed by `Mode`
-    // Initially invalid values, so that the first mode and the first duration are always displayed.
+    // Invalid initial values, so that the first mode and the first duration always count as changed and are displayed.
     DisplayedValue<Mode> mode_{Mode(2)};
     DisplayedValue<int> labelSeconds_{-1};
-    bool isPaused_ = false;  // whether the displayed time stays the same
+    bool isPaused_ = false;
     bool isOverheating_ = false;
     // Time on the monotonic clock, in milliseconds, at which the forge will have cooled down. This clock also advances
     // while the game is suspended or another scene covers this one.
     std::int64_t cooldownEndMilliseconds_ = 0;
 
-    float capacitySeconds_ = 0;   // cooldown that fills the gauge
+    float capacitySeconds_ = 0;   // cooldown at which the gauge is full
     float remainingSeconds_ = 0;  // until the forge has cooled down
     float displayedSeconds_ = 0;  // follows `remainingSeconds_`, but rises gradually
     float risePerSecond_ = 0;     // increase of `displayedSeconds_` per second until it reaches `remainingSeconds_`

@@ -124,7 +124,7 @@ void Scene::goBack() {
 }
 
 void Scene::onResultClosed(int reason) {
-    mainUi_->heatGauge().setUpdatable(true);  // now shows the heat that the enhancement has added
+    mainUi_->heatGauge().setUpdatable(true);  // now the gauge shows the heat that the enhancement added
     StepwiseUpgradeScene::onResultClosed(reason);
 }
 
@@ -190,7 +190,7 @@ void Scene::invokeEquipmentUpgradeStatusGet() {
 void Scene::invokeEquipmentUpgrade() {
     const auto showEnhancedEquipment = [this](const contract::EquipmentUpgrade& response) {
         mustRefreshFormation_ = true;
-        mainUi_->heatGauge().setUpdatable(false);  // the heat rises after the player has closed the result popup
+        mainUi_->heatGauge().setUpdatable(false);  // the gauge only rises after the result popup has closed
         showForgeState(response.cooldownData());
         showResult(response.result());
     };

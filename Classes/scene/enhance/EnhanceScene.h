@@ -44,7 +44,7 @@ public:
     engine::Node* enhanceButton() const { return enhanceButton_.get(); }
 
 private:
-    /// Shows either the enhance button or the button that cools down the forge. Both have the same position.
+    /// Shows either the enhance button or the button that cools down the forge. They occupy the same position.
     void showButton(Button button);
 
     EquipmentDataPtr equipment_;
@@ -112,7 +112,8 @@ private:
 
     Ident returnIdent_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    bool mustRefreshFormation_ = false;  // when the player leaves the scene
+    // Whether the heroes' attributes must be requested from the server when the player leaves the scene.
+    bool mustRefreshFormation_ = false;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 

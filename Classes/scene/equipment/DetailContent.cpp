@@ -47,14 +47,15 @@ void DetailContentPanel::setEquipment(const EquipmentData& equipment) {
 
     const auto refinedAttribute = utility::getValidStatusType(equipment.modifierFromRefining());
     const int refinedValue = utility::getStatusValue(equipment.modifier(), refinedAttribute);
-    // If refining improves the base attribute, the value of the base attribute already includes the improvement.
+    // If refining improves the base attribute, don't show the improvement separately: the value of the base attribute
+    // already includes it.
     if (refinedAttribute != baseModifier.first && refinedValue > 0)
         showModifier(refineModifierTitleLabel_.get(), refineModifierValueLabel_.get(),
                      {refinedAttribute, refinedValue});
     else
         showNoModifier(refineModifierTitleLabel_.get(), refineModifierValueLabel_.get());
 
-    // The page only has space for one of the suit's modifiers.
+    // The page only has room for one of the equipment set's modifiers.
     const std::vector<EquipmentData::Modifier> suitModifiers = equipment.suitModifiers();
     if (equipment.message().is_suit_active() && !suitModifiers.empty())
         showModifier(suitTitleLabel_.get(), suitValueLabel_.get(), suitModifiers.front());

@@ -7,7 +7,7 @@
 
 namespace qorv::scene::equipment {
 
-/// Icon and name of a piece of an equipment set. Pieces that the player doesn't own are marked.
+/// Icon and name of one piece in an equipment set. Pieces that the player doesn't own are marked.
 class EquipmentIconLabel : public LayoutWidget<EquipmentIconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "scene::equipment::EquipmentIconLabel";
@@ -23,8 +23,8 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// Scroll view content with the details of equipment. Its height depends on what it shows, so callers must update the
-/// scroll view after each change.
+/// Scrollable page with the details of a piece of equipment or of its fragments. Its height varies, so callers must
+/// update the scroll view after each change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationIcons {
 public:
     static constexpr auto kClass = "scene::equipment::DetailContentPanel";
@@ -49,7 +49,7 @@ private:
     void setRowVisible(engine::Node& row, bool visible);
 
     Owned<engine::Node> infoRow_, suitRow_;
-    Owned<engine::Node> vocationRow_;  // the lowest part of `infoRow_`
+    Owned<engine::Node> vocationRow_;  // the bottom part of `infoRow_`
     Owned<engine::TextLabel> baseModifierTitleLabel_, baseModifierValueLabel_;
     Owned<engine::TextLabel> refineModifierTitleLabel_, refineModifierValueLabel_;
     Owned<engine::TextLabel> suitTitleLabel_, suitValueLabel_;

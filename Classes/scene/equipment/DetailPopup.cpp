@@ -59,7 +59,7 @@ void DetailUi::showHeading(const pb::entity::game::user_data::Equipment_Informat
 }
 
 std::shared_ptr<EquipmentData> DetailUi::equipment() const {
-    // The weak pointer isn't sufficient: a list on screen can keep the record alive after the player has lost the
+    // Also check the player's data, because a visible list can keep the record alive after the player has lost the
     // equipment.
     const auto equipment = equipment_.lock();
     const bool isOwned = equipment && PlayerData::instance().equipmentForId(equipment->key()) == equipment;

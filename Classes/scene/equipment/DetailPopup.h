@@ -11,7 +11,8 @@ using panel::kUnequip;
 /// Additional close reasons, whose values follow those of `PossessionPanelCloseReason`.
 enum DetailPanelCloseReason { kEnhance = kUnequip + 1, kRefine, kAssemble };
 
-// Return whether the player can enhance or refine the equipment now. If not, they show a message that explains why.
+// Return whether the player can enhance or refine the equipment now. If not, these functions also show a message that
+// explains why.
 bool checkCanEnhance(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& equipment);
 bool checkCanRefine(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& equipment);
 
@@ -33,8 +34,8 @@ public:
     }
     void onLayoutLoaded();
 
-    /// Shows a piece of equipment. If a hero wears it, pass the equipment slot as `category`: the scene can then read
-    /// the slot with `category()` after the popup closes.
+    /// Shows a piece of equipment. If a hero wears it, pass the hero's equipment slot as `category`. The scene can then
+    /// read the slot with `category()` after the popup has closed.
     void setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment, Category category = {});
     void setFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment);
 
@@ -43,7 +44,7 @@ public:
     Category category() const { return category_; }
 
 private:
-    /// Shows the data that a piece of equipment shares with its fragments. `row` is its entry in the game's tables.
+    /// Shows the data that a piece of equipment shares with its fragments. `row` is the entry in the equipment table.
     void showHeading(const pb::entity::game::user_data::Equipment_Information& row);
     const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_equipment"; }
     const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_equipment"; }

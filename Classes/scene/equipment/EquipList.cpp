@@ -63,8 +63,8 @@ void EquipListItemLayer::setItemState(Item::State state) {
 
 void EquipListItemLayer::setItemMode(control::tableview::OperationMode mode) {
     isClickable_ = mode == control::tableview::kClickable;
-    // Lists set the mode before they fill the row. `setEquipment` then hides the buttons that the equipment doesn't
-    // need.
+    // Show both buttons for now. Lists set the mode before they fill the row, and `setEquipment` then hides the buttons
+    // that the equipment doesn't need.
     const bool canRefine = true, canEnhance = true;
     showButtons(canRefine, canEnhance);
 }

@@ -1,4 +1,4 @@
-// List of the player's equipment. Used to manage it, to sell it, and to choose a piece for a hero.
+// List of the player's equipment. Used to manage and sell equipment, and to choose a piece for a hero.
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
@@ -66,8 +66,8 @@ private:
     Owned<engine::Node> enhanceButtonLabel_;
 };
 
-/// List of equipment, with the best first. To update it after the player's equipment changes, call one of the
-/// `list...` methods again.
+/// List of equipment, best first. To update it after the player's equipment has changed, call one of the `list...`
+/// methods again.
 class EquipListView : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
                                                                const user_data::RecordList<user_data::EquipmentData>,
                                                                TouchPriority::kSceneLists> {
@@ -81,8 +81,8 @@ public:
     /// Lists the equipment that the player can sell, with selling prices. Omits equipment worn by heroes in the
     /// formation.
     void listIdleEquipmentsForCategory(Category category);
-    /// Lists the equipment that a hero can wear in a slot. `wornEquipment` is the equipment that the hero currently
-    /// wears in this slot, or null. It becomes the first row and is selected.
+    /// Lists all equipment of a category, from which the player chooses a piece for a hero. `wornEquipment` is the
+    /// piece that the hero currently wears, or null. It becomes the first row and is selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& wornEquipment);
 
     /// Returns null if the index is out of range.

@@ -43,7 +43,9 @@ void ManageScene::checkEmptyList() {
 // --- Player input
 
 void ManageScene::onButtonClicked(int button) {
-    ManageUi::clearState();  // `gotoSellScene` saves the current state, because the sell scene returns to this one
+    // Forget the tab and the scroll position. Only the sell button saves them again, because the sell scene returns to
+    // this scene.
+    ManageUi::clearState();
     if (button == ManageUi::kSell) gotoSellScene();
     if (button == ManageUi::kFormation) routes::toFormation();
     if (button == ManageUi::kExit) routes::toTown();
@@ -52,7 +54,7 @@ void ManageScene::onButtonClicked(int button) {
 void ManageScene::onEquipmentClicked(unsigned index, int action) {
     const EquipmentDataPtr equipment = mainUi_->equipments().equipmentForIndex(index);
     if (!equipment) return;
-    const Category noSlot = {};  // only used by the formation scene
+    const Category noSlot = {};  // only the formation scene needs the slot
     if (action == kShowEquipment) showDetail(&DetailUi::setEquipment, equipment, noSlot);
     if (action == kRefineEquipment) gotoRefineScene(equipment);
     if (action == kEnhanceEquipment) gotoEnhanceScene(equipment);

@@ -16,8 +16,8 @@ class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kEquipmentSelect) {}
 
-    /// Lists the equipment that a hero can wear in a slot. `wornEquipment` is the equipment that the hero currently
-    /// wears in this slot, or null. It becomes the first row and is selected.
+    /// Lists all equipment of a category. `wornEquipment` is the piece that the hero currently wears, or null. It
+    /// becomes the first row and is selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& wornEquipment) {
         list().listEquipmentsForHeroEquip(category, wornEquipment);
     }

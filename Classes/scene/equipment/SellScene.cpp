@@ -39,7 +39,7 @@ void SellUi::setFilter(CatalogFilter filter) {
 
 void SellUi::refresh() {
     refreshCurrencies();
-    const bool canSellCategory = filter_ != kFragments;  // fragments can't be sold, so their list stays empty
+    const bool canSellCategory = filter_ != kFragments;  // fragments are sold in the equipment scene
     if (canSellCategory) listView_->listIdleEquipmentsForCategory(categoryOf(filter_));
 }
 

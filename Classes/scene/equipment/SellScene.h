@@ -26,8 +26,8 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Lists the equipment that belongs to a tab of the equipment scene. The list is empty for the fragments tab,
-    /// because fragments are sold in the equipment scene itself.
+    /// Lists the equipment from a tab of the equipment scene. The list is empty for the fragments tab, because
+    /// fragments are sold in the equipment scene itself.
     void setFilter(CatalogFilter filter);
     /// Updates the list and the displayed currencies after a sale and clears the selection.
     void refresh();
@@ -54,7 +54,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    /// Sells the selected equipment. If some of it is valuable, asks the player to confirm the sale first.
+    /// Sells the selected equipment. If any of it is valuable, asks the player to confirm the sale first.
     void confirmSale();
     void sellSelectedEquipments();
     /// Returns to the equipment scene, which restores its tab and scroll position.

@@ -34,7 +34,8 @@ bool Scene::init(TutorialTask task) {
     mainUi_->equipmentIconClickedCallback = [this](int category) { onEquipmentIconClicked(category); };
     mainUi_->skillIconClickedCallback = [this](int slot) { onSkillIconClicked(slot); };
     mainUi_->slotIcons().iconSelectedCallback = [this](unsigned iconIndex) { onIconSelected(iconIndex); };
-    // A locked strip can't be dragged, but its icons still respond. The tutorial points at one of them.
+    // During a tutorial, prevent the player from scrolling the strip of slot icons. The icons still respond to taps,
+    // because the tutorial points at them.
     mainUi_->slotIcons().setLocked(task != TutorialTask::kNone);
     mainUi_->slotOverview().itemClickedCallback = [this](unsigned slotIndex) {
         const bool isUnlocked = slotIndex < PlayerData::instance().formation().queue().size();
@@ -94,7 +95,8 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return routes::toTown();
     if (task_ != TutorialTask::kNone) return;
     if (button == MainUi::kDeploy) return SceneSwitcher::push(createNode<deploy::Scene>(), /*animated=*/false);
-    // The buttons below belong to a single slot. They still respond to taps while they disappear.
+    // The remaining buttons need a selected slot. They are hidden in the overview of all slots, but respond to taps
+    // until the animation that hides them has ended.
     if (selectedIndex_ == kAllSlots) {
         LOG_INFO("Invalid selected index");
         return LOG_FAILED_ASSERTION();
@@ -149,7 +151,8 @@ void Scene::onSkillIconClicked(int slot) {
     }
     if (!panel::checkFeatureUnlocked(*this, pb::entity::game::event_data::SKILL)) return;
     const bool canChooseSkill = slot == kSecondSlot || slot == kThirdSlot;
-    if (canChooseSkill) showSelectSkillScene(hero, SkillSlot(slot));  // the other slots are filled automatically
+    // The other two slots are for the hero's talent and the skill of the equipment set, which the player can't choose.
+    if (canChooseSkill) showSelectSkillScene(hero, SkillSlot(slot));
 }
 
 void Scene::showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot) {
@@ -218,8 +221,8 @@ bool Scene::isTutorialTaskDone() const {
     if (task_ == TutorialTask::kEquip)
         return hero->equipmentWithCategory(equipment::Category::Equipment_Category_WEAPON) != nullptr;
     if (task_ == TutorialTask::kLearn) return hero->skillForSlot(kSecondSlot) != nullptr;
-    // `kPlaceHeroes`: during this tutorial, the picker only opens for an empty slot. If the slot has a hero now, the
-    // player has just chosen this hero.
+    // `kPlaceHeroes`: during this tutorial, the hero selection scene only opens for an empty slot. If it has been
+    // opened and the slot now contains a hero, the player has just placed that hero.
     return hasOpenedPicker_;
 }
 

@@ -8,8 +8,8 @@
 
 namespace qorv::scene::formation {
 
-/// What the player has to do in the tutorial that the formation scene shows: fill an empty slot, equip a weapon, or
-/// equip a skill. `kNone` if the scene shows no tutorial.
+/// What the tutorial in the formation scene teaches: filling an empty slot, equipping a weapon or equipping a skill.
+/// `kNone` if no tutorial is shown.
 enum class TutorialTask { kNone, kPlaceHeroes, kEquip, kLearn };
 
 /// Formation scene. The player chooses heroes, equipment and skills in other scenes, which send the choice to the
@@ -28,8 +28,8 @@ private:
 
     /// Returns null if the selected slot is empty, or if all slots are shown.
     HeroDataPtr currentSelectedHero() const;
-    /// Returns the hero whose details the player tapped. Returns null and logs an error if an empty slot is selected.
-    /// This can happen because the previous hero's details still respond to taps while they disappear.
+    /// Returns the hero whose details the player tapped. If the selected slot is empty, logs an error and returns null.
+    /// This can happen because the previous hero's details still respond to taps while they are being hidden.
     HeroDataPtr selectedHeroOrLogError() const;
     void onIconSelected(unsigned iconIndex);
     void showSelectedSlot();
@@ -52,8 +52,7 @@ private:
 
     // Tutorial
     void showTutorial();
-    /// Returns whether the player has already done what the tutorial teaches, for example whether the selected hero has
-    /// a weapon.
+    /// Returns whether the tutorial's task is complete, for example whether the selected hero has a weapon.
     bool isTutorialTaskDone() const;
     /// Returns whether the player can perform an action now. During a tutorial, only the action that it teaches is
     /// allowed.

@@ -19,7 +19,7 @@ using utility::SceneSwitcher;
 
 namespace {
 
-constexpr bool kShouldUnequip = false;  // these scenes only equip
+constexpr bool kShouldUnequip = false;  // these scenes never unequip anything
 
 /// Shows a tutorial step that points at the first row of the list. If the player has already selected a row, shows a
 /// step that points at the confirm button instead.
@@ -50,7 +50,7 @@ bool SwitchHeroScene::init(unsigned slotIndex, bool isTutorialStep) {
 void SwitchHeroScene::onEnterTransitionFinished() {
     SelectHeroScene::onEnterTransitionFinished();
     if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_HERO"));
-    onSelectionChanged();  // shows the first step of the tutorial
+    onSelectionChanged();  // shows the first tutorial step if a tutorial is running
 }
 
 void SwitchHeroScene::onSelectionChanged() {
@@ -88,7 +88,7 @@ bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category cat
 void SwitchEquipmentScene::onEnterTransitionFinished() {
     SelectScene::onEnterTransitionFinished();
     if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_EQUIPMENT"));
-    onSelectionChanged();  // shows the first step of the tutorial
+    onSelectionChanged();  // shows the first tutorial step if a tutorial is running
 }
 
 void SwitchEquipmentScene::onSelectionChanged() {
@@ -131,7 +131,7 @@ bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTuto
 void SwitchSkillScene::onEnterTransitionFinished() {
     SelectScene::onEnterTransitionFinished();
     if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_SKILL"));
-    onSelectionChanged();  // shows the first step of the tutorial
+    onSelectionChanged();  // shows the first tutorial step if a tutorial is running
 }
 
 void SwitchSkillScene::onSelectionChanged() {

@@ -1,5 +1,5 @@
-// Scenes on top of the formation scene in which the player chooses a hero for a slot, or equipment or a skill for a
-// hero. They send the choice to the server and close once the server accepts it.
+// Scenes that open on top of the formation scene. The player chooses a hero for a slot, or a piece of equipment or a
+// skill for a hero. The scene sends the choice to the server and closes when the server has accepted it.
 #pragma once
 #include "scene/equipment/SelectScene.h"
 #include "scene/hero/SelectHeroScene.h"
@@ -10,8 +10,7 @@ namespace qorv::scene::formation {
 class SwitchHeroScene : public hero::SelectHeroScene {
 public:
     using SelectHeroScene::init;
-    /// `slotIndex` is the slot for the selected hero. `isTutorialStep` is true if the tutorial shows how to select a
-    /// hero.
+    /// `slotIndex` is the slot for the selected hero. If `isTutorialStep` is true, a tutorial points at the controls.
     bool init(unsigned slotIndex, bool isTutorialStep);
     void onEnterTransitionFinished() override;
 

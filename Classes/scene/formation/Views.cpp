@@ -50,7 +50,7 @@ void HeroIconListScrollView::onLayoutLoaded() {
     if (unlockedSlotCount == 0) return;
     heroIcon(0)->setSymbol(team::FormationSlot::kPioneer);
     heroIcon(unlockedSlotCount - 1)->setSymbol(team::FormationSlot::kLeader);
-    setOffset(minOffset());  // shows the first icons
+    setOffset(minOffset());  // scrolls to the first icons
 }
 
 void HeroIconListScrollView::onEnter() {
@@ -59,7 +59,7 @@ void HeroIconListScrollView::onEnter() {
 }
 
 void HeroIconListScrollView::refresh() {
-    for (unsigned slotIndex = 0; slotIndex + 1 < count(); ++slotIndex) {  // the last icon opens the overview
+    for (unsigned slotIndex = 0; slotIndex + 1 < count(); ++slotIndex) {  // skips the icon that opens the overview
         const auto hero = PlayerData::instance().formation().heroForIndex(slotIndex);
         if (hero)
             heroIcon(slotIndex)->showHero(hero->message());

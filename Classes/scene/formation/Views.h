@@ -1,4 +1,4 @@
-// Views of the formation scene. They add buttons for changing the formation to the read-only views in `scene/team`.
+// Views of the formation scene. They extend the read-only views in `scene/team` with buttons that change the formation.
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/team/FormationSlots.h"
@@ -40,11 +40,11 @@ public:
     }
     std::function<void(int button)> buttonCallback;
 
-    /// The callbacks receive the equipment category or the skill slot that the player taps.
+    /// The callbacks receive the equipment category or skill slot that the player tapped.
     void onLayoutLoaded(const std::function<void(int category)>& onEquipmentClicked,
                         const std::function<void(int slot)>& onSkillClicked);
     void refreshWithHero(const HeroData& hero);
-    /// Return the icons that the tutorial points at. The index starts at 0.
+    /// Return the icons that the tutorial points at. `index` is zero-based.
     engine::Node* equipmentIcon(unsigned index) const { return equipmentIcons()[index]; }
     engine::Node* skillIcon(unsigned index) const { return skillIcons()[index]; }
 
@@ -57,7 +57,7 @@ class HeroIcon : public LayoutWidget<HeroIcon, team::HeroIcon> {
 public:
     static constexpr auto kClass = "scene::formation::HeroIcon";
     static constexpr auto kLayout = "interface/%s/formation_scene/fragment/hero_icon";
-    // Without this function, `load` would call the empty `onLayoutLoaded` of `LayoutWidget`.
+    // Needed because `LayoutWidget` hides the base class's function with an empty one, which `load` would call.
     void onLayoutLoaded() { team::HeroIcon::onLayoutLoaded(); }
 };
 
@@ -82,8 +82,8 @@ public:
 private:
     void refresh();
     void onIconTapped(unsigned index) override;
-    /// Calls `scroll`, which scrolls the strip, even if the strip is locked. Tutorial steps lock the strip only to
-    /// prevent the player from dragging it.
+    /// Calls `scroll`, which scrolls the strip of slot icons, even if a tutorial has locked the strip. The lock is only
+    /// meant to prevent the player from dragging it.
     void scrollEvenIfLocked(const std::function<void()>& scroll);
 };
 

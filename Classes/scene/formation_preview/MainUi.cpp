@@ -39,7 +39,7 @@ void HeroIconListScrollView::refresh(const schema::Player& player) {
     if (count() <= kFirstSlotIcon) return;
     heroIcon(kFirstSlotIcon)->setSymbol(FormationSlot::kPioneer);
     heroIcon(count() - 1)->setSymbol(FormationSlot::kLeader);
-    setOffset(minOffset());  // shows the first icons
+    setOffset(minOffset());  // scrolls to the first icons
 }
 
 // --- Overview of all slots

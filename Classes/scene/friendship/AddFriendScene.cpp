@@ -37,12 +37,12 @@ bool AddFriendScene::init() {
 void AddFriendScene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
     const std::uint32_t ownLevel = user_data::PlayerData::instance().status().level();
-    invokeFriendFind(std::to_string(ownLevel));  // first suggests players of the same level
+    invokeFriendFind(std::to_string(ownLevel));  // initially lists players of the same level
 }
 
 void AddFriendScene::onButtonClicked(int button) {
     if (button == AddFriendUi::kExit) utility::SceneSwitcher::pop();
-    // The text can be empty although the button is enabled, because the text box's clear button doesn't call
+    // The text can be empty even though the button is enabled, because the text box's clear button doesn't call
     // `textChangedCallback`.
     if (button == AddFriendUi::kSearch && !mainUi_->criteria().empty()) invokeFriendFind(mainUi_->criteria());
 }

@@ -31,7 +31,8 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Scene that is pushed on top of the friends scene. When the player returns, the friends scene reloads its list.
+/// Scene for finding new friends. It is pushed on top of the friends scene, which reloads its list when the player
+/// returns.
 class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
     AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnusedResources(); }

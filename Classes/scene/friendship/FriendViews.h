@@ -116,7 +116,7 @@ private:
 
 enum PopupCloseReason { kMenuSendMessage, kMenuViewFormation, kMenuRemoveFriend, kMenuExit };
 
-/// Base class of the popup menus for friends and for enemies. These menus have separate layouts.
+/// Base class for the popup menus of friends and enemies. The two menus have separate layouts.
 template <class Self>
 class PopupMenuUi : public control::popup_panel::PopupView<Self> {
 public:

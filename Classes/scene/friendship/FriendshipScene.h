@@ -1,4 +1,4 @@
-// Friends scene, which lists the player's friends and enemies. The player can send messages to both, look at a friend's
+// Friends scene, which lists the player's friends and enemies. The player can send messages to both, view a friend's
 // formation, remove a friend, or take revenge on an enemy.
 #pragma once
 #include "panel/send_message/SendMessagePanel.h"
@@ -29,7 +29,7 @@ private:
     /// Shows a notification if the selected tab's list is empty.
     void checkEmptyList();
 
-    /// Requests the friends and the enemies, and shows them.
+    /// Requests and shows the player's friends and enemies.
     void requestFriends();
     void removeFriend(std::uint32_t friendshipId);
 

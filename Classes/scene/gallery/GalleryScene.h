@@ -14,7 +14,7 @@ public:
 
 private:
     void onItemClicked(unsigned recordIndex);
-    /// Requests which heroes, equipment and skills the player has discovered.
+    /// Requests the list of heroes, equipment and skills that the player has discovered.
     void requestArchive();
 };
 

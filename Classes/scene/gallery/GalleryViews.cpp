@@ -25,8 +25,7 @@ LAYOUT_CLASS(MainUi, "enter", "begin_slide", "end_slide");
 
 namespace {
 
-/// Returns the class IDs of all rows in a table. Rows with the best quality come first. `getClassId` returns the class
-/// ID of a row.
+/// Returns the class IDs of all rows in a table, best quality first. `getClassId` is the getter for a row's class ID.
 template <class Table>
 std::vector<std::uint32_t> classIdsByQuality(std::uint32_t (Table::Information::*getClassId)() const) {
     auto rows = Table::instance()->allInformation();
@@ -42,7 +41,7 @@ std::vector<std::uint32_t> classIdsByQuality(std::uint32_t (Table::Information::
 // --- Icon
 
 void IconListItemLayer::setItem(const control::DisplayData& displayData, bool isDiscovered) {
-    constexpr float kMaxNameHeight = 22;  // fits into the space below the picture
+    constexpr float kMaxNameHeight = 22;  // space below the picture
     control::showPicture(icon_.get(), displayData.picture);
     setTextWithinHeight(kMaxNameHeight, nameLabel_.get(), nameFont_.get(), displayData.name);
     qualityIcon_->setQuality(displayData.quality);

@@ -44,7 +44,7 @@ private:
 class IconListView
     : public control::tableview::GridList<IconListView, IconListItemLayer, 4, TouchPriority::kSceneLists> {
 public:
-    static constexpr unsigned kInRow = 4;  // number of entries in a row
+    static constexpr unsigned kInRow = 4;  // entries per row
     static constexpr auto kClass = "scene::gallery::IconListView";
     static void bind(Binding<IconListView>& binding) {
         binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
@@ -54,9 +54,9 @@ public:
     void refresh(GalleryCatalog catalog);
     /// Sets which entries the player has discovered. Before the first call, all entries appear as undiscovered.
     void refresh(const pb::entity::game::user_data::ArchiveOutputData& archive);
-    /// Returns whether the player has discovered the entry, which means that they have owned it or at least seen it.
+    /// Returns whether the player has owned or at least seen the hero, equipment or skill.
     bool isDiscovered(unsigned recordIndex) const;
-    /// Returns the entry as a reward, because display data and detail popups are available for rewards.
+    /// Wraps the entry in a reward message, as required by the functions for display data and detail popups.
     pb::entity::common::Looted rewardOf(unsigned recordIndex) const;
 
     unsigned recordCount() const { return unsigned(selectedCollection().classIds.size()); }
@@ -67,7 +67,7 @@ private:
     struct Collection {
         int rewardType = 0;  // a value of `LootedType`
         std::vector<std::uint32_t> classIds;
-        std::unordered_map<std::uint32_t, bool> isDiscoveredByClassId;  // may not contain all entries
+        std::unordered_map<std::uint32_t, bool> isDiscoveredByClassId;  // undiscovered entries may be missing
     };
     const Collection& selectedCollection() const { return collections_[std::size_t(catalog_ - kHeroes)]; }
 

@@ -38,8 +38,8 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-/// Scroll view content with the details of a hero. Its height depends on what it shows, so callers must update the
-/// scroll view after each change.
+/// Scrollable page with the details of a hero. Its height varies, so callers must update the scroll view after each
+/// change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>,
                            public control::HeroAttributes,
                            public control::VocationIcons {
@@ -61,7 +61,7 @@ public:
 
 private:
     using HeroRow = pb::entity::game::user_data::Hero_Information;     // entry of the game's hero table
-    using TalentIds = google::protobuf::RepeatedField<std::uint32_t>;  // `affection` IDs in the messages and tables
+    using TalentIds = google::protobuf::RepeatedField<std::uint32_t>;  // called `affection` IDs in the protocol
 
     void showStoryAndVocation(const HeroRow& heroRow);
     void setTalentSkillIcon(std::uint32_t skillClassId);
@@ -69,7 +69,7 @@ private:
     void adjustTalentCount(int newCount);
     std::array<TalentItemPanel*, 6> talentPanels() const;
 
-    int talentCount_ = 6;  // number of talents for which the page has its current height
+    int talentCount_ = 6;  // number of talents that the page is currently sized for
     Owned<control::IconLabel> talentSkillIcon_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::Node> infoNode_;

@@ -21,7 +21,7 @@ LAYOUT_CLASS(SoulDetailUi);
 namespace {
 
 /// Returns the record if the player still owns it, and null otherwise. The weak pointer alone isn't sufficient, because
-/// a list on screen can keep the record alive.
+/// a visible list can keep the record alive.
 template <class Data>
 std::shared_ptr<Data> lockIfOwned(const std::weak_ptr<Data>& weakRecord, const RecordList<Data>& ownedRecords) {
     auto record = weakRecord.lock();
@@ -49,7 +49,7 @@ void HeroDetailUi::setHero(const std::shared_ptr<HeroData>& hero) {
     const float oldNameWidth = nameLabel_->contentSize().width;
     showHeading(*hero, asset_mgr::HeroAvatar::kFullPicture);
     const float nameWidthIncrease = nameLabel_->contentSize().width - oldNameWidth;
-    // The hero's experience is displayed next to the name.
+    // Keep the hero's experience next to the name.
     experienceNode_->setPosition(experienceNode_->position() + engine::Point{nameWidthIncrease, 0});
     setLabelForFraction(experienceLabel_.get(), hero->message().experience(), hero->experienceForNextLevel());
     inheritButton_->setVisible(!hero->maxLevelReached());

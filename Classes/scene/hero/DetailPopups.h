@@ -6,12 +6,12 @@
 
 namespace qorv::scene::hero {
 
-/// Returns whether the player has unlocked hero training. If not, shows a message with the reason.
+/// Returns whether the player has unlocked hero training. If not, shows a message that explains why.
 bool checkTrainingUnlocked(panel::message_box::MessageBoxContainer& messageBoxes);
-/// Returns whether XP from another hero can be transferred to this hero. If not, shows a message with the reason.
+/// Returns whether XP from another hero can be transferred to this hero. If not, shows a message that explains why.
 bool checkCanInherit(panel::message_box::MessageBoxContainer& messageBoxes, const user_data::HeroData& hero);
 
-/// Base class of the popup views for heroes and for hero souls. Adds a heading to the scrollable page.
+/// Base class for the popup views of heroes and hero souls. Adds a heading to the scrollable page.
 template <class Self>
 class DetailUi : public panel::DetailPopup<Self, DetailContentPanel>, public control::HeroHeading {
 protected:

@@ -32,7 +32,7 @@ void HeroListItemLayer::setItemState(Item::State state) {
 
 void HeroListItemLayer::setItemMode(OperationMode mode) {
     isClickable_ = mode == control::tableview::kClickable;
-    refreshButtons(/*canInherit=*/true);  // `setHero` follows, and hides the inherit button if necessary
+    refreshButtons(/*canInherit=*/true);  // `setHero` is called next and hides the inherit button if necessary
 }
 
 void HeroListItemLayer::refreshButtons(bool canInherit) {
@@ -68,9 +68,10 @@ RecordList<HeroData> HeroListView::heroesForFilter(const HeroDataPtr& inheritTar
 }
 
 void HeroListView::refresh(const HeroDataPtr& selectedHero, const HeroDataPtr& inheritTarget) {
-    // The race tabs don't filter the heroes who can give up XP, and reload the list without a target.
+    // The race tabs refresh the list without passing `inheritTarget`. The list for XP transfers isn't filtered by race,
+    // so keep the current rows.
     const bool isTargetUnknown = heroFilter_ == kHeroesForInherit && !inheritTarget;
-    if (isTargetUnknown) return reloadData();  // keeps the current heroes
+    if (isTargetUnknown) return reloadData();
     const user_data::FormationData& formation = PlayerData::instance().formation();
     const auto comesBefore = [&](const HeroDataPtr& a, const HeroDataPtr& b) {
         const bool isFormationFirst = heroFilter_ == kAllHeroes;

@@ -8,7 +8,7 @@ namespace qorv::scene::hero {
 
 using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 
-/// Codes that a row reports when the player taps the row or one of its buttons.
+/// Codes reported when the player taps a row or one of its buttons.
 enum HeroRowCode { kShowHero, kInheritHero, kTrainHero };
 
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer>, public control::HeroHeading {
@@ -64,7 +64,7 @@ public:
     static void show(HeroListItemLayer& row, const HeroDataPtr& hero) { row.setHero(hero); }
 
     void setListOption(ListOption option);
-    /// Sets the race for `kIdleHeroes`. 0 means all races. Takes effect on the next refresh.
+    /// Sets the race filter, which only applies to `kIdleHeroes`. 0 means all races. Takes effect on the next refresh.
     void setRace(HeroForce race) { race_ = race; }
     HeroForce race() const { return race_; }
     /// Reloads the list. If it contains `selectedHero`, this hero becomes the first row and is selected.

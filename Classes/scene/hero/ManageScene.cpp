@@ -42,7 +42,9 @@ void ManageScene::onEnter() {
 // --- Player input
 
 void ManageScene::onButtonClicked(int button) {
-    ManageUi::clearState();  // only visits to the upgrade scenes keep the tab and the scroll position
+    // Forget the tab and the scroll position. They are only kept while the player visits an upgrade scene, which
+    // returns to this scene.
+    ManageUi::clearState();
     if (button == ManageUi::kFormation) routes::toFormation();
     if (button == ManageUi::kExit) routes::toTown();
 }
@@ -146,7 +148,7 @@ void ManageScene::showSurmountSceneForSoul(const HeroSoulDataPtr& soul) {
 // --- Tutorial
 
 bool ManageSceneWithTutorial::init(HeroContentType tab) {
-    ManageUi::clearState();  // the tutorial points at the first row of the selected tab
+    ManageUi::clearState();  // don't restore the scroll position: the tutorial points at the first row
     if (!ManageScene::init(tab)) return false;
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step58>([this]() -> std::vector<engine::Node*> {
         engine::Node* const trainButton = mainUi_->heroList().trainButtonOfFirstRow();

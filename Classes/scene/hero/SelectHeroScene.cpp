@@ -35,7 +35,7 @@ void SelectHeroUi::onLayoutLoaded() {
 
 void SelectHeroUi::onEnter() {
     PickerUi::onEnter();
-    // If another scene interrupted the animation, the list hasn't been filtered yet.
+    // The list is filtered when the tab animation ends. If the player left the scene before that, filter the list now.
     const bool isFilterApplied = list().race() == contentSwitcher_->filter();
     if (!isFilterApplied) applyFilter();
 }

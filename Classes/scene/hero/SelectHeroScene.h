@@ -35,8 +35,8 @@ private:
     Owned<ForceSwitchControl> contentSwitcher_;
 };
 
-/// Base class of scenes in which the player chooses a hero. If you push the same scene object more than once, call
-/// `refresh` before each push.
+/// Base class for scenes in which the player chooses a hero. If you push the same scene object more than once, call
+/// `refresh` before each push, because the list of heroes isn't updated automatically.
 class SelectHeroScene : public PickerScene<SelectHeroUi> {
 public:
     SelectHeroScene() : PickerScene(Ident::kHeroSelect) {}

@@ -75,7 +75,7 @@ SortGroup sortGroupOf(const HeroSoulData& soul) {
 }  // namespace
 
 void SoulListView::refresh() {
-    // The group is stored with the soul, because `sortGroupOf` searches all heroes.
+    // Cache the group for sorting, because `sortGroupOf` searches all heroes.
     struct SortEntry {
         SortGroup group;
         int quality;

@@ -13,7 +13,7 @@ namespace qorv::scene::hero {
 
 using HeroSoulDataPtr = std::shared_ptr<user_data::HeroSoulData>;
 
-/// Codes that a row reports when the player taps the row or one of its buttons.
+/// Codes reported when the player taps a row or one of its buttons.
 enum SoulRowCode { kShowSoul, kSummonHero, kSurmountHero };
 
 class SoulListItemLayer : public LayoutWidget<SoulListItemLayer, engine::Layer>, public control::HeroHeading {

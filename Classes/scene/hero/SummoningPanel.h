@@ -32,7 +32,7 @@ public:
     enum CloseReason { kCancelled = 10, kSummoned };
 
     SummoningPanel() : MessageBoxContainer(this) {}
-    /// Sends the summoning request. Call it before adding the panel to the scene.
+    /// Prepares the summoning request, which is sent as soon as the popup is added to the scene.
     void summonForHeroClassId(std::uint32_t heroClassId);
 
     // Only valid if the panel closed with `kSummoned`.

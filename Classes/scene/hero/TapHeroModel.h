@@ -15,7 +15,7 @@ public:
     struct Entry {
         std::shared_ptr<user_data::HeroData> hero;
         std::uint32_t itemUsed = 0;    // number of books that the player has given to the hero
-        user_data::HeroGrowth growth;  // level and experience with these books
+        user_data::HeroGrowth growth;  // level and experience including these books
     };
     using Records = std::vector<pb::entity::game::user_data::HeroExpItemUseRecord>;
 

@@ -59,8 +59,8 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
 
 namespace {
 
-/// Returns whether the hero can read the book. Some books are only for certain qualities or hero classes. An empty list
-/// allows all of them.
+/// Returns whether the hero can use the book. A book can be restricted to a list of qualities and a list of hero
+/// classes. An empty list means no restriction.
 bool canUseBook(const HeroData& hero, const pb::entity::game::user_data::Item_Information& book) {
     const auto isAllowed = [](const auto& allowedValues, int value) {
         return allowedValues.empty() ||
@@ -75,7 +75,7 @@ bool canUseBook(const HeroData& hero, const pb::entity::game::user_data::Item_In
 bool TapHeroListView::init() {
     constexpr float kInitialIntervalSeconds = 0.5f, kIntervalStepSeconds = 0.25f;
     if (!GridList::init()) return false;
-    // While the player holds a finger on a hero, this hero receives one book after the other.
+    // While the player holds a finger on a hero, keep giving books to that hero.
     setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<TapHeroListView>>(this));
     autoRepeat_ = uniqued_from_object(control::AutoRepeat::create(kInitialIntervalSeconds, kIntervalStepSeconds));
     addChild(autoRepeat_.get());
@@ -97,7 +97,7 @@ void TapHeroListView::close() {
 
 unsigned TapHeroListView::findTouchedHero(engine::TableCell* cell) const {
     const unsigned heroIndex = static_cast<Cell*>(cell)->findRecordAt(tableView()->lastTouchLocation_);
-    const bool hasHero = heroIndex < recordCount();  // the last cell may not be full
+    const bool hasHero = heroIndex < recordCount();  // the last cell may contain fewer heroes
     return hasHero ? heroIndex : Cell::kNone;
 }
 
@@ -154,7 +154,7 @@ bool TapHeroScene::init(std::uint32_t bookClassId) {
 void TapHeroScene::saveAndLeave() {
     using net::remote_api::contract::game::user_data::HeroExpItemUse;
     const TapHeroModel& model = mainUi_->list().model();
-    mainUi_->list().close();  // otherwise, the player could give more books during the request
+    mainUi_->list().close();  // prevents the player from giving more books during the request
     if (!model.isChanged()) return SceneSwitcher::pop();
     const auto leaveAfterResponse = [](const auto&) { SceneSwitcher::pop(); };
     panel::callServer<HeroExpItemUse>(this, "CONNECTING", leaveAfterResponse, {.onCancelled = &SceneSwitcher::pop},

@@ -21,7 +21,7 @@ public:
     void setEntry(const TapHeroModel::Entry& entry);
 
 private:
-    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `experienceBar_` replaces it
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; replaced with `experienceBar_` at run time
     Owned<engine::ProgressBar> experienceBar_;
     std::weak_ptr<user_data::HeroData> hero_;
     std::uint32_t level_ = 0;
@@ -60,7 +60,7 @@ private:
     bool increseExperienceForIndex(unsigned heroIndex);
 
     TapHeroModel model_;
-    Owned<control::AutoRepeat> autoRepeat_;  // gives more books while the player holds a hero down
+    Owned<control::AutoRepeat> autoRepeat_;  // gives more books while the player holds a finger on a hero
     bool isClosed_ = false;
 };
 

@@ -20,7 +20,8 @@ private:
     void onResultPanelClosed(int reason);
     void onQuantityInputPanelClosed(int reason);
 
-    /// Transfers the XP if the player has chosen a hero and has a potion. Otherwise, shows a message with the reason.
+    /// Transfers the XP if the player has chosen a hero and has a potion. Otherwise, shows a message that says what is
+    /// missing.
     void inheritHero();
     void showSelectHeroScene();
     void refreshPotionIcon();

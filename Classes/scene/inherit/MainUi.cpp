@@ -27,7 +27,7 @@ void ClickableItemCard::setHero(const HeroDataPtr& hero) {
 void MainUi::onLayoutLoaded() {
     initWidget(consumeItemCard_);
     consumeItemCard_->clickedCallback = [this] { safeCallFunction(buttonCallback, kSelectConsumedHero); };
-    initWidget(targetItemCard_, /*mirrorsHeroes=*/true);  // so that both heroes face each other
+    initWidget(targetItemCard_, /*mirrorsHeroes=*/true);  // so that the two heroes face each other
     initWidget(incrementLevel_, asset_mgr::MiscConfig::instance()->maxHeroLevel());
 }
 
@@ -39,7 +39,7 @@ void MainUi::onEnter() {
 void MainUi::setTargetHero(const HeroDataPtr& hero) {
     targetHero_ = hero;
     targetItemCard_->setHero(hero);
-    incrementLevel_->setValues(hero->message().level(), hero->message().level());  // no increase yet
+    incrementLevel_->setValues(hero->message().level(), hero->message().level());  // same level twice: no increase yet
 }
 
 void MainUi::setConsumeHero(const HeroDataPtr& hero) {

@@ -20,7 +20,7 @@ private:
     void onButtonClicked(int button) override;
 };
 
-/// Codes that a row reports when the player taps one of its buttons. The scene passes them on to `confirmedCallback`.
+/// Codes reported when the player taps one of a row's buttons. The scene passes them on to `confirmedCallback`.
 enum PotionCode { kUsePotion = 1, kBuyPotion };
 
 class PotionListItemLayer : public LayoutWidget<PotionListItemLayer, engine::Layer> {
@@ -49,7 +49,7 @@ private:
     Owned<engine::Node> useButton_, buyButton_, buttonLabel_;
 };
 
-/// Lists both kinds of potion, including those that the player doesn't have.
+/// Lists both kinds of potion, whether or not the player has any.
 class PotionListView
     : public control::tableview::RowList<PotionListView, PotionListItemLayer, TouchPriority::kSceneLists> {
 public:

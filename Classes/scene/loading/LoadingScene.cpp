@@ -14,7 +14,7 @@ void MainUi::showAdImage(bool isAdVisible) {
     const std::uint32_t adId = isAdVisible ? asset_mgr::MiscConfig::instance()->randomAdAvatarId() : kNoAd;
     const bool hasAd = adId != kNoAd;
     if (isAdVisible && !hasAd) LOG_INFO("No valid ad avatar id!");
-    constexpr unsigned kPictureCategory = 0;  // adverts have only one size
+    constexpr unsigned kPictureCategory = 0;  // adverts only come in one size
     if (hasAd)
         adImage_->setFrame(
             utility::Singleton<asset_mgr::AdAvatarManager>::instance().avatarForId(adId, kPictureCategory));
@@ -42,7 +42,7 @@ void Scene::onEnterTransitionFinished() {
     GameScene::onEnterTransitionFinished();
     if (!createNextScene_) return LOG_FAILED_ASSERTION();
     constexpr float kSecondsWithAd = 3;
-    constexpr float kSecondsWithoutAd = 0.01f;  // until the next frame, when the previous scene has been deleted
+    constexpr float kSecondsWithoutAd = 0.01f;  // until the next frame, so that the previous scene is deleted first
     const float delay = isAdVisible_ ? kSecondsWithAd : kSecondsWithoutAd;
     scheduleOnce(&Scene::scheduledCreateTargetSceneCallback, delay);
 }

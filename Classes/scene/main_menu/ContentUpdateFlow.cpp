@@ -35,7 +35,8 @@ void Scene::onEnter() {
         mainUi_->setLayout(MainUi::kInitial);
 }
 
-/// Called when the animation that shows a layout has ended. Starts the step that belongs to the layout.
+/// Called when the animation started by `setLayout` has ended. Starts the next step: the check of the packaged content,
+/// the version check, or the update in `nextUpdate_`.
 void Scene::onLayoutChanged(int layout) {
     if (layout == MainUi::kInitial) {
         if (isContentExtracted_)
@@ -65,8 +66,8 @@ void Scene::onLayoutChanged(int layout) {
 
 // --- Packaged content
 
-/// Extracts the content that was packaged with the application, if it is newer than the content on the disk. This is
-/// the case after the application was installed or updated. Otherwise continues with the version check.
+/// Extracts the content packaged with the application if it is newer than the content on disk, for example after the
+/// application was installed or updated. Otherwise, continues with the version check.
 void Scene::checkNativeContent() {
     UpdateUtils::ContentVersion packagedVersion;
     const bool isPackagedContentNewer = UpdateUtils::nativeNewerThenUpdated(&packagedVersion);
@@ -123,8 +124,8 @@ void Scene::onVersionChecked() {
     constexpr const char* kChannelWithConfirmation = "110000";
     static bool wasConfirmationShown = false;  // since the game started
     isUpToDate_ = true;
-    engine::Files::instance().invalidateContent();  // an update may have replaced files
-    // Before their first login, this channel's players are told to use their channel account.
+    engine::Files::instance().invalidateContent();  // clears caches, because updates may have replaced files
+    // On this channel (app store), first remind the player to log in with a store account.
     const bool needsConfirmation =
         third_party_platform::sharedPlatformSdk()->platformChannelId() == kChannelWithConfirmation;
     if (!needsConfirmation || wasConfirmationShown) return loginThirdPlatform();
@@ -184,7 +185,7 @@ void Scene::onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& updateInfo)
     mainUi_->setUpdatingPercent(clientUpdater_->progressInPercent());
 }
 
-/// Downloads the client again, one frame after an attempt has failed.
+/// Retries the download of the client, one frame after a failed attempt.
 void Scene::updateClient(float) {
     unschedule(&Scene::updateClient);
     clientUpdater_->download();
@@ -237,7 +238,7 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& updateInfo) {
     }
     LOG_INFO("content out of date: Version:%u Number of files:%u", contentUpdate.content_version().serial_no(),
              contentUpdate.number_of_files());
-    contentUpdater_ = nullptr;  // an existing updater belongs to an earlier response
+    contentUpdater_ = nullptr;  // makes `onContentOutOfDate` create an updater for the new version
     const bool isSaved = UpdateUtils::saveContentUpdateInformation(contentUpdate);
     if (isSaved)
         onContentOutOfDate();
@@ -245,8 +246,8 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& updateInfo) {
         handleErrorForDiskUnavailable();
 }
 
-/// Prepares the content update that is saved on the disk, and shows the progress bars. When they are visible,
-/// `onLayoutChanged` starts the download.
+/// Prepares the content update saved on disk, and shows the progress bars. When they are visible, `onLayoutChanged`
+/// starts the download.
 void Scene::onContentOutOfDate() {
     if (!contentUpdater_) {
         contentUpdater_ =
@@ -267,7 +268,7 @@ void Scene::onContentOutOfDate() {
     native::disableIdleTimer();  // keeps the screen on during the download
 }
 
-/// Downloads the next file. Scheduled again after each file, so that the screen is redrawn in between.
+/// Downloads the next file. Scheduled again after each file, so that the screen is redrawn between files.
 void Scene::updateContent(float) {
     unschedule(&Scene::updateContent);
     if (contentUpdater_) contentUpdater_->updateLastEntry();

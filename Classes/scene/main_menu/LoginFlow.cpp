@@ -1,4 +1,5 @@
-// The part of the title scene that logs the player in, first through the channel SDK and then through the gateway.
+// The part of the title scene that logs the player in: first through the channel SDK (the app store's login and payment
+// library), then at the gateway (the login server).
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "JavaBridge.h"
@@ -19,11 +20,12 @@ using utility::localizedString;
 
 namespace {
 
-constexpr float kChannelPauseSeconds = 0.1f;  // gives the channel SDK time to close its own pages
-// Time until the player can retry the login. The timer is paused while a channel SDK page covers the game.
+constexpr float kChannelPauseSeconds = 0.1f;  // gives the app store's SDK time to close its own pages
+// Seconds after the start of an app store (channel) login until the player can retry it. The timer is paused while the
+// store's login page covers the game.
 constexpr float kChannelTimeoutSeconds = 3;
-constexpr int kLoginCancelledCode = 5;    // from the channel SDK
-constexpr int kUnknownAccountCode = 101;  // from the gateway
+constexpr int kLoginCancelledCode = 5;    // error code from the channel SDK
+constexpr int kUnknownAccountCode = 101;  // error code from the gateway
 constexpr const char* kSwitchAccountCall = "(SDK_CALL)switchThirdPlatformAccount";
 // Levels of the analytics events for `kSwitchAccountCall` (see TalkingDataSdk.h).
 constexpr int kBeganEventLevel = 3, kFinishedEventLevel = 5, kFailedEventLevel = 1;
@@ -52,7 +54,7 @@ void Scene::scheduledLoginThirdPlatform(float) {
 }
 
 /// Called if the channel SDK doesn't respond in time. The response may just be late, or the player may have closed the
-/// SDK's login page. So this function offers a retry, but the scene continues to wait for the response.
+/// SDK's login page. So this function offers a retry, but the scene keeps waiting for the response.
 void Scene::offerChannelLoginRetry(float) {
     auto* const messageBox = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
     if (!messageBox) return;
@@ -93,7 +95,7 @@ void Scene::switchThirdPlatformAccount() {
         engine::bindWeak(this, [this](bool hasSwitched) { handleSwitchThirdPlatformAccount(hasSwitched); });
     const bool isSwitchStarted = AccountManager::instance().switchThirdPlatformAccount(onFinished);
     if (isSwitchStarted) return;
-    // The channel SDK can't switch accounts, so the player logs out and in again.
+    // The channel SDK (the app store's login library) can't switch accounts, so log out and log back in.
     AccountManager::instance().logoutThirdPlatform(engine::bindWeak(this, [this](bool) { loginThirdPlatform(); }));
 }
 
@@ -105,7 +107,7 @@ void Scene::handleSwitchThirdPlatformAccount(bool hasSwitched) {
         TalkingDataSdk::instance().contractInvokeFinished(kFinishedEventLevel, kSwitchAccountCall);
     else
         TalkingDataSdk::instance().contractInvokeFailed(kFailedEventLevel, kSwitchAccountCall, "SDK CALLBACK", nullptr);
-    clearAccount();            // the player must log in again, even after a failure
+    clearAccount();            // the player must log in again, even if the switch failed
     if (!isUpToDate_) return;  // the login starts automatically after the updates
     removeMessageBox();        // the open message boxes are about the previous account
     if (hasSwitched)
@@ -132,7 +134,8 @@ void Scene::clearServerList() {
 // --- Gateway login
 
 void Scene::login() {
-    // Some channel SDKs don't report an account switch: the player just logs out and logs in as another user.
+    // Some app stores' SDKs don't report account switches: the player just logs out of the store and logs in as another
+    // user. Detect this here.
     if (AccountManager::instance().isAccountOfOtherChannelUser()) clearAccount();
     const std::string& userId = AccountManager::instance().userId_;
     if (userId.empty()) {
@@ -149,11 +152,11 @@ void Scene::loginAgainAndEnterGame() {
     login();
 }
 
-/// Logs in to the gateway with the account stored on the device. A "passport" is an account of the gateway.
+/// Logs in to the gateway with the account stored on the device. A "passport" is a gateway account.
 void Scene::logInToGateway() {
     const auto logBegin = [] { logGatewayEvent("登陆游戏(begin)", kWithStoredAccount); };
-    // Handles errors that the gateway reports. Returns false for all other errors, such as a missing response, so that
-    // the usual message box offers a retry.
+    // Handles errors that the gateway reports. Returns false for all other errors, such as a timeout, so that the usual
+    // message box offers a retry.
     const auto handleError = [this](const net::remote_api::Error& error) {
         logGatewayEvent("登陆游戏(failed)", kWithStoredAccount);
         const bool isErrorFromGateway = error.kind() == net::remote_api::Error::kContactError;
@@ -196,7 +199,7 @@ void Scene::requestNewAccount() {
                       {.onSend = logBegin, .canCancel = false, .onFailed = logError});
 }
 
-/// `loginKind` is a value of `LoginKind`, which is only declared in this file.
+/// `loginKind` is a `LoginKind`. The header declares it as an integer, because that type is local to this file.
 template <class Response>
 void Scene::applyLoginResponse(const Response& response, std::uint32_t loginKind) {
     logGatewayEvent("登陆游戏(successed)", LoginKind(loginKind));
@@ -207,7 +210,7 @@ void Scene::applyLoginResponse(const Response& response, std::uint32_t loginKind
     clearServerList();
     serverGroup_ =
         std::make_shared<ServerGroup>(response.allServers(), response.currentServer(), response.recentServers());
-    // The player is already entering the game, so keep the selected server.
+    // Keep the server that the player is entering. The response may have preselected another one.
     if (oldServerGroup && entersGameAfterLogin_) serverGroup_->selectServer(oldServerGroup->selectedServer.unique_id());
     mainUi_->setGameServer(serverGroup_->selectedServer);
     onPassportLogon();

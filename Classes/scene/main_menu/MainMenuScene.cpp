@@ -22,8 +22,8 @@ using utility::localizedString;
 
 namespace {
 
-/// Loads the view. If this fails, the downloaded content may be damaged. In that case, deletes it and loads the view
-/// from the content that was packaged with the application.
+/// Loads the view. If this fails, deletes the downloaded content, which may be damaged, and loads the view from the
+/// content packaged with the application.
 MainUi* loadMainUi() {
     if (MainUi* const mainUi = MainUi::load()) return mainUi;
     LOG_INFO("MainUi::load Failed!");
@@ -66,7 +66,7 @@ void Scene::showMessageWithButton(const std::string& text, const char* buttonKey
 void Scene::onButtonClicked(int button) {
     switch (button) {
         case MainUi::kEnter:
-            hasRenewedLogin_ = false;  // an expired login may be renewed automatically once
+            hasRenewedLogin_ = false;  // allows one automatic renewal if the login has expired
             return enterGame();
         case MainUi::kServer:
             return showServerListPanel();
@@ -97,7 +97,7 @@ void Scene::enterGame() {
         return invokeEnterGame();
     }
     LOG_INFO("Player not existed!");
-    // After the opening, the player creates a character.
+    // After the opening scene, the player creates a character.
     utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
 }
 
@@ -121,8 +121,9 @@ void Scene::invokeEnterGame() {
     TalkingDataSdk::instance().setGameServer(serverWithClientVersion.c_str());
 }
 
-/// Called if the game server refuses the player. Usually, the login has expired while the title screen was open, so
-/// every retry begins with a new login. If the server reports an expired login, the first retry starts automatically.
+/// Called if the game server doesn't let the player in. The usual cause is a login that expired while the title screen
+/// was open, so every retry begins with a new login. If the server reports an expired login, the first retry starts
+/// automatically.
 void Scene::onGameEntryFailed(const std::string& text) {
     if (global_data::AccountManager::instance().reloginRequired_ && !hasRenewedLogin_) return loginAgainAndEnterGame();
     const auto onClosed = [this](Buttons button) {
@@ -163,8 +164,8 @@ namespace qorv::routes {
 namespace {
 using Title = scene::main_menu::Scene;
 /// Returns a loading scene that opens the title scene. If the loading scene can't be created, opens the title scene
-/// directly and returns null. In that case there is no fade, because creating the title scene has released the data
-/// that the old scene displays.
+/// directly and returns null. The direct change has no fade: a fade would draw the old scene, but creating the title
+/// scene has already released the old scene's data.
 scene::loading::Scene* createLoadingSceneOrOpenTitle() {
     auto& director = engine::Director::instance();
     director.popToRoot();
@@ -187,7 +188,8 @@ bool isTitleVisible() { return dynamic_cast<Title*>(engine::Director::instance()
 bool handleAccountSwitchInTitle(bool hasSwitched) {
     const auto& director = engine::Director::instance();
     auto* const titleScene = dynamic_cast<Title*>(director.runningScene());
-    // The player may have tapped "Enter" in this frame. The title scene is then about to be replaced.
+    // If the player has tapped "Enter" in this frame, another scene is about to replace the title scene. Return false,
+    // so that the caller logs in again and reopens the title scene.
     if (!titleScene || !director.isInTopScene(titleScene)) return false;
     titleScene->handleSwitchThirdPlatformAccount(hasSwitched);
     return true;

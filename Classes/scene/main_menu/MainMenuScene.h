@@ -23,8 +23,8 @@ namespace qorv::scene::main_menu {
 
 /// Title scene. Its steps run in this order:
 /// 1. Extract the content that was packaged with the application.
-/// 2. Ask the gateway for updates, and install them.
-/// 3. Log in through the channel SDK, then through the gateway.
+/// 2. Request updates from the gateway (the update and login server), and install them.
+/// 3. Log in through the channel SDK (the app store's login and payment library), then at the gateway.
 /// 4. Open the menu.
 ///
 /// Each step starts when a response arrives or an animation ends. The implementation is divided into
@@ -105,13 +105,13 @@ private:
     Owned<updater::ContentExtractor> contentExtractor_;
     Owned<ServerListPanel> serverListPanel_;
     std::shared_ptr<ServerGroup> serverGroup_;  // null until the player is logged in
-    // The update that starts as soon as the layout with the progress bars is visible.
+    // The update that starts as soon as the progress bars are visible.
     UpdateType nextUpdate_ = UpdateType::kNone;
     bool isContentExtracted_ = false;
     bool isUpToDate_ = false;  // whether all updates are done, so that the login can start
     bool canExitGame_ = true;  // false while the player is entering the game
     bool entersGameAfterLogin_ = false;
-    bool hasRenewedLogin_ = false;  // whether the login was renewed after the player tapped the enter button
+    bool hasRenewedLogin_ = false;  // whether the login was renewed since the player last tapped the enter button
     panel::message_box::MessageBoxHandle exitMessageBox_;
     panel::message_box::MessageBoxHandle channelMessageBox_;
 };

@@ -14,11 +14,11 @@ LAYOUT_CLASS(MainUi, "initial", "initial_from_updating", "menu", "updating");
 
 namespace {
 
-// User names that are longer than `kMaxNameBytes` are cut to at most `kShortenedNameBytes`.
+// User names longer than `kMaxNameBytes` are truncated to at most `kShortenedNameBytes`.
 constexpr std::size_t kMaxNameBytes = 8;
 constexpr std::size_t kShortenedNameBytes = 5;
 
-/// Shortens a long name without splitting a multi-byte character.
+/// Truncates a long name without splitting a multi-byte character, and appends an ellipsis.
 std::string shortenName(std::string name) {
     if (name.size() <= kMaxNameBytes) return name;
     const auto isInsideCharacter = [&name](std::size_t index) {
@@ -29,7 +29,7 @@ std::string shortenName(std::string name) {
     return name.substr(0, length) + "...";
 }
 
-/// Sets the title of a button, shortened to leave a margin on both sides.
+/// Sets the title of a button, truncated to leave a margin on both sides.
 void setElidedTitle(engine::Button& button, const std::string& title, float margin) {
     const float maxTitleWidth = button.contentSize().width - 2 * margin;
     button.setTitle(elidedText(maxTitleWidth, title, button.titleLabel()->font()));

@@ -37,14 +37,15 @@ public:
     }
 
     std::function<void(int button)> buttonCallback;
-    /// Called when the animation that shows a layout ends.
+    /// Called when the animation started by `setLayout` ends.
     std::function<void(int layout)> layoutCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
     void onBackKey() override { safeCallFunction(buttonCallback, int(kExit)); }
 
-    /// Shows a layout. If it is already visible, does nothing and doesn't call `layoutCallback`.
+    /// Switches to the initial screen, the menu or the progress bars. `layout` is a value of `Layout`. If it is already
+    /// the current one, does nothing and doesn't call `layoutCallback`.
     void setLayout(int layout);
     /// Sets the progress of the whole update.
     void setUpdatingPercent(float percent);

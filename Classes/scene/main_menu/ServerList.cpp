@@ -50,7 +50,9 @@ void ServerListItem::onLayoutLoaded() {
 
 void ServerListItem::onEnter() {
     LayoutWidget::onEnter();
-    refresh();  // the list may have been closed during the animation of `changeGameServer`
+    // Show the current server. If the list was closed during the animation of `changeGameServer`, the item still shows
+    // the previous one.
+    refresh();
     playTimeline(selected_ ? "selected" : "normal");
 }
 
@@ -106,7 +108,8 @@ void ServerListContent::setServerGroup(const ServerGroup& group, const GameServe
     LOG_INFO("Number of all servers:%d", group.allServers.servers_size());
     fillGrid(allGrid_, group.allServers, selectedServer);
 
-    // Hide the list of recent servers if the player hasn't played on any server yet. It takes up the top of this node.
+    // If the player hasn't played on any server yet, hide the list of recent servers, and remove its space at the top
+    // of the content.
     const bool hasRecentServers = !group.recentServers.servers().empty();
     recentServerListRoot_->setVisible(hasRecentServers);
     if (!hasRecentServers) setContentSize({contentSize().width, recentServerListRoot_->position().y});

@@ -69,8 +69,8 @@ private:
     bool selected_ = false;
 };
 
-/// Content of the server list: a grid with the recent servers, and below it a grid with all servers. Both have two
-/// columns.
+/// Content of the server list: a grid with the recent servers, and below it a grid with all servers. Both grids have
+/// two columns.
 class ServerListContent : public LayoutWidget<ServerListContent, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::main_menu::ServerListContent";

@@ -74,7 +74,8 @@ void ListView::setMessageCategory(MessageCategory category) {
 }
 
 void ListView::onEnter() {
-    reloadKeepingPosition([this] { RowList::onEnter(); });  // the player may be returning from a scene over the mailbox
+    // Keep the scroll position when the player returns from a scene on top of this one.
+    reloadKeepingPosition([this] { RowList::onEnter(); });
 }
 
 void ListView::refresh() {
@@ -83,7 +84,8 @@ void ListView::refresh() {
 
 void ListView::reloadKeepingPosition(const std::function<void()>& reload) {
     auto& table = *tableView();
-    // New messages move the existing ones to other rows. Measure the distance with a message that was on screen before.
+    // New messages shift the existing rows. To find out by how many rows, compare the old and the new index of a
+    // message that was on screen.
     const FilledRow oldRow = latestFilledRow_;  // a copy, because `reload` changes `latestFilledRow_`
     const float oldOffsetY = table.offset().y;
     const bool isAtTop = oldOffsetY <= table.minOffset().y;
@@ -91,12 +93,12 @@ void ListView::reloadKeepingPosition(const std::function<void()>& reload) {
     const bool isMessageDeleted = newIndex < 0;
     if (isAtTop || isMessageDeleted) return reload();
 
-    isRestoringPosition_ = true;  // `reload` first fills rows that the player won't see: don't mark them as read
+    isRestoringPosition_ = true;  // prevents `reload` from marking messages as read that the player won't see
     reload();
     const int movedRows = int(oldRow.index) - newIndex;
     table.setOffset({0, oldOffsetY + float(movedRows) * itemSize().height});
     isRestoringPosition_ = false;
-    // Fill the rows again, which marks the visible messages as read. `refreshRow` ignores all other rows.
+    // Fill the rows again, which marks the visible messages as read. `refreshRow` ignores invisible rows.
     for (unsigned index = 0; index < rowCount(); ++index) refreshRow(index);
 }
 
@@ -151,7 +153,8 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    // The player may have left the scene after tapping a tab, but before the list changed.
+    // Show the selected tab's list, because the player may have left the scene after tapping a tab, but before the list
+    // changed.
     listView_->setMessageCategory(catalogFilter());
     playTimeline("enter");
 }

@@ -10,11 +10,11 @@ namespace qorv::scene::message {
 using pb::entity::game::message_data::Message;
 using pb::entity::game::message_data::MessageCategory;
 
-/// Buttons of a row. `itemClickedCallback` receives them as its code.
+/// Codes passed to `itemClickedCallback` when the player taps one of a row's buttons.
 enum RowButton { kAccept = 1, kReject, kClaimAttachment, kSendMessage, kWatchRevengeBattle, kWatchArenaBattle };
 
-/// Row for a message. Each kind of message has its own timeline, which shows the buttons for this kind, or the player's
-/// decision if the message was already handled.
+/// Row for a message. Has one timeline for each kind of message, which shows the matching buttons. If the message has
+/// already been handled, the timeline shows the player's decision instead.
 class ListItemLayer : public LayoutWidget<ListItemLayer> {
 public:
     static constexpr auto kClass = "scene::message::ListItemLayer";
@@ -45,7 +45,7 @@ private:
 };
 
 /// Lists the messages in the mailbox, newest first. Messages that appear on screen are marked as read. If the player
-/// has scrolled down, new messages don't change the visible part of the list.
+/// has scrolled down, new messages don't move the visible ones.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
@@ -56,7 +56,7 @@ public:
     void onEnter() override;
 
     void setMessageCategory(MessageCategory category);
-    /// Reloads the list after the mailbox changes.
+    /// Reloads the list. Call this when the mailbox has changed.
     void refresh();
     /// Returns null if the index is out of range.
     const Message* messageForIndex(unsigned index) const;
@@ -67,7 +67,7 @@ public:
     void showRow(ListItemLayer& row, unsigned index);
 
 private:
-    /// Calls `reload`. Afterwards, restores the scroll position, even if the messages now have other indexes.
+    /// Calls `reload`, and keeps the visible messages in place even if their indexes change.
     void reloadKeepingPosition(const std::function<void()>& reload);
 
     struct FilledRow {
@@ -76,7 +76,7 @@ private:
     };
     MessageCategory category_ = MessageCategory::SYSTEM;
     FilledRow latestFilledRow_;
-    bool isRestoringPosition_ = false;  // whether `reloadKeepingPosition` is restoring the scroll position
+    bool isRestoringPosition_ = false;
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, MessageCategory> {
@@ -120,7 +120,7 @@ public:
 
     void setFilter(MessageCategory category);
     MessageCategory catalogFilter() const { return catalogFilterControl_->filter(); }
-    /// Updates the list and the numbers of unread messages after the mailbox changes.
+    /// Updates the list and the unread counts. Call this when the mailbox has changed.
     void refresh();
     void refreshWithMessage(std::uint32_t messageId) { listView_->refreshWithMessage(messageId); }
     const Message* messageForIndex(unsigned index) const { return listView_->messageForIndex(index); }

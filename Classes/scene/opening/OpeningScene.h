@@ -12,8 +12,8 @@ public:
     static constexpr auto kClass = "scene::opening::MainUi";
     static constexpr auto kLayout = "interface/%s/opening_scene/main_ui";
 
-    /// Sets the function to call when the story ends, or when the player taps the screen to skip it. In the second
-    /// case, `isSkipRequested` is true, and the player must confirm that they want to skip the story.
+    /// Sets the function to call when the story ends, or when the player taps the screen to skip it. After a tap,
+    /// `isSkipRequested` is true, and the callback must ask the player for confirmation.
     void setFinishedCallback(std::function<void(bool isSkipRequested)> callback) {
         finishedCallback_ = std::move(callback);
     }

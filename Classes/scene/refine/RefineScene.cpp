@@ -60,7 +60,7 @@ void MainUi::onEnter() {
 void MainUi::refresh(const EquipmentDataPtr& equipment) {
     itemCard_->setEquipment(equipment);
     rating_->setRating(equipment->message().refine_level());
-    // Refining consumes tears. The labels for them are named "medicine", as in the training scene.
+    // Despite their names, the "medicine" labels show tears, the item that refining consumes.
     setLabel(currentMedicineLabel_.get(), PlayerData::instance().itemQuantityForClassId(kRefineTear));
     if (equipment->maxRefineLevelReached()) {
         medicineRequirementLabel_->setText("---");

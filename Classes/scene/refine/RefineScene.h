@@ -1,5 +1,5 @@
-// Scene in which the player refines a piece of equipment. Each refinement adds a star. Only equipment of the two best
-// qualities can be refined.
+// Scene in which the player refines a piece of equipment. Each refinement adds a star. Only equipment of the two
+// highest qualities can be refined.
 #pragma once
 #include "control/ItemCard.h"
 #include "scene/StepwiseUpgradeScene.h"
@@ -64,7 +64,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    /// Refines the equipment. If that isn't possible, shows a message with the reason.
+    /// Refines the equipment. If that isn't possible, shows a message that explains why.
     void refineEquipment();
     void invokeEquipmentRefine();
     bool maxLevelReached() const override;

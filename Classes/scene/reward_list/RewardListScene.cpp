@@ -16,7 +16,7 @@ bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> rewards) {
 
 void Scene::goBack() {
     if (returnTo_ != Ident::kTown) return utility::SceneSwitcher::pop();
-    // `toTown` creates a new town scene, so the old one must not stay on the scene stack.
+    // Remove the old town scene from the scene stack, because `toTown` creates a new one.
     engine::Director::instance().popToRoot();
     routes::toTown();
 }

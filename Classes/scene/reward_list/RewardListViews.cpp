@@ -16,8 +16,9 @@ using user_data::PlayerData;
 
 LAYOUT_CLASS(ListItemLayer, "hero", "soul", "equipment", "item", "skill", "skill_fragment", "equipment_fragment");
 LAYOUT_CLASS(ListView);
-// `RewardListUi` must come before `MainUi`. Both have the same class name in layouts, and tests check a layout against
-// the first class with this name. `RewardListUi` needs more timelines.
+// Register `RewardListUi` before `MainUi`. Layouts refer to both classes by the same name, and tests only check a
+// layout against the first class registered under that name. That must be `RewardListUi`, because it needs more
+// timelines.
 LAYOUT_CLASS(RewardListUi);
 LAYOUT_CLASS(MainUi, "enter");
 
@@ -54,8 +55,6 @@ void ListItemLayer::setLoot(const Looted& reward) {
     }
 }
 
-/// Shows the reward's data from the game's tables, and resets all other fields. The callers then add data from the
-/// player's record, such as the level.
 void ListItemLayer::showPictureAndName(const char* timeline, const Looted& reward) {
     playTimeline(timeline);
     const control::DisplayData displayData = control::findDisplayData(reward).value_or(control::DisplayData());
@@ -63,14 +62,14 @@ void ListItemLayer::showPictureAndName(const char* timeline, const Looted& rewar
         fragmentIcon_->setIconAndQuality(displayData.picture.first.get(), displayData.quality);
     else
         control::showPicture(icon_.get(), displayData.picture);
-    // The server can send its own name for fragments.
+    // The server can override the names of fragments.
     const bool isNameInReward = displayData.isFragment && !reward.name().empty();
     nameLabel_->setText(isNameInReward ? reward.name() : displayData.name);
-    const bool hasQuality = displayData.quality != 0;  // the timeline hides the icon if the reward has none
+    const bool hasQuality = displayData.quality != 0;  // the timeline hides the icon of rewards without a quality
     if (hasQuality) qualityIcon_->setQuality(displayData.quality);
     setLabel(quantityLabel_.get(), reward.quantity(), "x");
 
-    // Reset what only some rewards have, because the row may have shown another reward before.
+    // Reset the fields that only some rewards use, because the row may have shown another reward before.
     suitIcon_->setVisible(false);
     surmountRating_->setRating(0);
     setLevel(1, MiscConfig::instance()->maxHeroLevel());

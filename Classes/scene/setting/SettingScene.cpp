@@ -47,8 +47,8 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool isOn) {
     switch (setting) {
         case kMusic:
             settings.setMusicEnabled(isOn);
-            // Clear the sound manager's current music. Otherwise `playMusic` would do nothing if the same music had
-            // already been requested while music was off.
+            // Call `stopMusic` even before turning the music on. Otherwise, `playMusic` would ignore a file that was
+            // already requested while the music was off.
             sound.stopMusic();
             if (isOn) sound.playMusic("media/music/town.mp3", kLoop);
             return;
@@ -142,7 +142,7 @@ void Scene::redeemCode(const std::string& code) {
     const auto onCodeRedeemed = [this](const contract::promotion::CodeRedeem& response) {
         panel::item_received::showRewards(this, response.result().items());
     };
-    constexpr const char* kWaitingTextKey = "ESTABLING_FRIENDSHIP";  // a general text, despite its key
+    constexpr const char* kWaitingTextKey = "ESTABLING_FRIENDSHIP";  // a generic text, despite its key
     callServer<contract::promotion::CodeRedeem>(this, kWaitingTextKey, onCodeRedeemed, {}, code);
 }
 

@@ -1,5 +1,5 @@
 // Settings scene with switches, which take effect immediately, and buttons for gift codes, feedback, help, news, and
-// deleting the player.
+// deleting the player's character.
 #pragma once
 #include "panel/help/HelpPanel.h"
 #include "panel/send_message/SendMessagePanel.h"

@@ -25,7 +25,6 @@ class SwitchControl : public LayoutWidget<SwitchControl> {
 public:
     static constexpr auto kClass = "scene::setting::SwitchControl";
     static void bind(Binding<SwitchControl>& binding) { binding.handlers({{"onClicked", &SwitchControl::onClicked}}); }
-    /// Called when the player taps the switch.
     std::function<void(bool isOn)> stateChangedCallback;
     void setState(bool isOn);
 

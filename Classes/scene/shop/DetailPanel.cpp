@@ -13,7 +13,7 @@ LAYOUT_CLASS(DetailUi);
 
 void DetailContentPanel::showItem(const ShopItem_Information& item) {
     descriptionLabel_->setText(item.item_description());
-    // The description is above the price, so its height determines the height of the page.
+    // The description is at the top of the page, above the price, so its top edge determines the height of the page.
     setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
     showShopItemPrice(item);
     playTimeline(priceTimeline());

@@ -74,7 +74,7 @@ void CardPanel::onLayoutLoaded(int drawType) {
     playTimeline(kCardTimelines[drawType - 1]);
     initWidget(drawInfoControl_);
     drawInfoControl_->setVisible(false);          // until the server has sent the price
-    setQualities(BarPolicy::default_instance());  // hides the icons
+    setQualities(BarPolicy::default_instance());  // hides all quality icons
 }
 
 void CardPanel::setBarPolicyData(const BarPolicy& policy) {
@@ -84,7 +84,7 @@ void CardPanel::setBarPolicyData(const BarPolicy& policy) {
 }
 
 void CardPanel::setSoulIcons(const BarPolicy& policy) {
-    // The policy calls the souls that this card offers a "ghost box".
+    // In the policy message, "ghost box" means the hero souls that this card offers.
     auto& avatars = utility::Singleton<HeroAvatarManager>::instance();
     int index = 0;
     for (engine::Sprite* const icon : {soulIcon1_.get(), soulIcon2_.get(), soulIcon3_.get(), soulIcon4_.get()}) {

@@ -1,5 +1,5 @@
-// Cards for the different ways to recruit heroes (`draw` in the code). Each card shows which qualities or heroes are
-// possible, and the price of the next draw.
+// Cards in the shop, one for each type of hero draw (random recruitment). A card shows which qualities or heroes can be
+// drawn, and the price of the next draw.
 #pragma once
 #include <array>
 #include <optional>
@@ -18,7 +18,7 @@ class BarPolicy;
 
 namespace qorv::scene::shop {
 
-/// Shows how many free draws are left, the time until the next free draw, or the price of a draw. The countdown
+/// Shows the number of free draws left, the time until the next free draw, or the price of a draw. The countdown
 /// continues while another scene covers this one.
 class DrawInfoControl : public LayoutWidget<DrawInfoControl> {
 public:
@@ -34,7 +34,7 @@ public:
     /// `maxFreeDraws` free draws are available.
     void setCooldown(std::uint32_t seconds, std::uint32_t price, std::uint32_t remainingFreeDraws,
                      std::uint32_t maxFreeDraws);
-    /// Shows the price of a draw, and that no free draws are left.
+    /// Shows that no free draws are left, and the price of a draw.
     void setRunOut(std::uint32_t price);
     /// Shows the price of a draw that is never free.
     void setPurchase(std::uint32_t price);
@@ -51,13 +51,13 @@ private:
     DisplayedValue<Mode> mode_{kNone};
     std::uint32_t price_ = 0;
     float remainingSeconds_ = 0;  // until the next free draw
-    // Free draws that are available after the countdown.
+    // Free draws available after the countdown, and their maximum number.
     std::uint32_t remainingFreeDraws_ = 0, maxFreeDraws_ = 0;
     utility::TickConnection countdown_;
     Owned<engine::TextLabel> remainedTimesLabel_, totalTimesLabel_, cooldownLabel_, priceLabel_;
 };
 
-/// Card for one kind of draw. Its draw button has no effect until the server has sent the price.
+/// Card that offers one type of hero draw. Its draw button does nothing until the server has sent the price.
 class CardPanel : public LayoutWidget<CardPanel> {
 public:
     static constexpr auto kClass = "scene::shop::CardPanel";

@@ -37,7 +37,7 @@ void DrawingCardPanel::useItem(std::uint32_t itemClassId) {
 
 std::shared_ptr<const panel::item_received::Loots> DrawingCardPanel::loots() const {
     if (!drawResult_) return nullptr;
-    // The pointer to the rewards keeps the whole result alive.
+    // Aliasing pointer: points to the rewards, but keeps the whole result alive.
     return std::shared_ptr<const panel::item_received::Loots>(drawResult_, &drawResult_->items());
 }
 
@@ -46,7 +46,8 @@ void DrawingCardPanel::sendDrawRequest(std::function<void(const Contract&)> hand
     drawResult_ = nullptr;
     barPolicyData_ = nullptr;
     const auto closeWithoutResult = [this] { view()->closeWithReason(kCancelled); };
-    const auto isPlayingTimeline = [this] { return !view()->isPopupOpen(); };  // true until "enter" has ended
+    // Delays the handling of the response until the popup's "enter" timeline has ended.
+    const auto isPlayingTimeline = [this] { return !view()->isPopupOpen(); };
     panel::callServer<Contract>(this, "DRAW_HERO", std::move(handleResponse),
                                 {.onCancelled = closeWithoutResult, .isAnimating = isPlayingTimeline}, args...);
 }

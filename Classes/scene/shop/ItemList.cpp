@@ -30,7 +30,7 @@ void ListItemLayer::setClassId(std::uint32_t itemClassId) {
     icon_->setFrame(row ? avatars.avatarForId(item.avatar_class_id(), kSmallPicture) : nullptr);
     showNameAndDescription(item.item_name(), item.item_description(), contentSize().width);
     showShopItemPrice(item);
-    setItemState(state_);  // items on sale have their own timelines
+    setItemState(state_);  // updates the timeline, which depends on whether the item is on sale
 }
 
 void ListItemLayer::setItemState(Item::State state) {

@@ -18,8 +18,8 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
-    // If another scene interrupted the switch to the selected tab, complete it now. If the list already belongs to this
-    // tab, it isn't filled again and keeps its scroll position.
+    // Complete the switch to the selected tab if another scene has interrupted it. Don't refill the list if it already
+    // contains this tab's items, so that it keeps its scroll position.
     displayedTab_ = catalogFilterControl_->filter();
     if (displayedTab_ != kHeroCards && displayedTab_ != listedTab_) fillList();
     if (auto* const timelines = timelinePlayerOf(this))

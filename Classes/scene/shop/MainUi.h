@@ -54,7 +54,7 @@ private:
     void fillList();
 
     ShopItemCategory displayedTab_ = kHeroCards;
-    // The tab whose items the list contains. `kHeroCards` if the list was never filled.
+    // Tab whose items are in the list, or `kHeroCards` if the list hasn't been filled yet.
     ShopItemCategory listedTab_ = kHeroCards;
     Owned<ListView> listView_;
     Owned<DrawCardPanel> drawCardPanel_;

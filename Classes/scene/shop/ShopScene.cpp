@@ -116,8 +116,8 @@ void Scene::confirmPurchase(const ShopItem_Information& item) {
 void Scene::askForQuantity(const ShopItem_Information& item) {
     const std::uint32_t price = ShopItemInfoManager::priceOf(item);
     const std::uint32_t ownedAmount = PlayerData::instance().amountForCurrencyType(item.currency_type());
-    // A limit of 0 means unlimited. The popup then uses its own maximum, and the server decides whether the player can
-    // pay.
+    // If the item has no purchase limit, `purchaseLimit` is 0, and so is `maxQuantity`, which means unlimited. The
+    // player can then choose a quantity that is too expensive, but the server refuses the purchase.
     const std::uint32_t purchaseLimit = item.limited_buy_times();
     const std::uint32_t maxQuantity = price == 0 ? purchaseLimit : std::min(ownedAmount / price, purchaseLimit);
     quantityInputPanel_->setPanel(item.item_name(), item.currency_type(), price, maxQuantity, QuantityInputUi::kBuy);
@@ -161,7 +161,7 @@ void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {
 
 void Scene::onDrawCardButtonClicked(int drawType) {
     const auto price = mainUi_->drawCards().currentPriceForDraw(drawType);
-    if (!price) return;  // the server hasn't sent it yet
+    if (!price) return;  // the server hasn't sent the price yet
     const bool canPay = PlayerData::instance().itemQuantityForClassId(kDiamond) >= *price;
     if (canPay)
         drawHero(drawType);

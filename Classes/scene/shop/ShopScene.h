@@ -44,7 +44,7 @@ private:
     void confirmPurchase(const pb::entity::game::shop_data::ShopItem_Information& item);
     void askForQuantity(const pb::entity::game::shop_data::ShopItem_Information& item);
     void invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity);
-    /// Requests the prices and the free draws of all draw types.
+    /// Requests the price and the number of free draws for each draw type.
     void invokeBarPolicy();
 
     Ident returnTo_ = Ident::kTown;
@@ -56,7 +56,7 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Shop scene with the tutorial for the player's first draw. This draw is free, regardless of the card that the player
+/// Shop scene with the tutorial for the player's first hero draw. The draw is free, no matter which card the player
 /// chooses.
 class SceneWithTutorial : public Scene {
 public:

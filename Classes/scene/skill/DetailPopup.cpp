@@ -49,10 +49,11 @@ void DetailUi::setSkill(const std::shared_ptr<SkillData>& skill, SkillSlot slot)
     showHeading(skill->information());
     showLevel(skill->message().level());
     const bool isInSlot = slot != SkillSlot();
-    // The other two slots contain the hero's talent and the suit's skill, which the player can't replace.
+    // The other two slots contain the hero's talent and the skill of the equipment set, which the player can't replace.
     const bool canReplaceSkill = slot == kSecondSlot || slot == kThirdSlot;
     if (isInSlot) setModifiable(canReplaceSkill);
-    // If a hero uses the skill, the button is visible even at the maximum level. Skills of suits can't be upgraded.
+    // If a hero uses the skill, show the upgrade button even at the maximum level, except for the skill of an equipment
+    // set, which can never be upgraded.
     const bool hasUpgradeButton = isInSlot ? slot != kSuitSlot : skill->canUpgrade();
     synthetizeButton_->setVisible(hasUpgradeButton);
     setEffectAnimation(skill->animationId());
@@ -74,7 +75,7 @@ void DetailUi::showHeading(const SkillRow& skillRow) {
 }
 
 std::shared_ptr<SkillData> DetailUi::skill() const {
-    // The weak pointer isn't sufficient: a list on screen can keep the skill alive after an upgrade has consumed it.
+    // Also check the player's data, because a visible list can keep the skill alive after an upgrade has consumed it.
     const auto skill = skill_.lock();
     const auto& player = PlayerData::instance();
     const auto isInList = [&](const auto& list) { return player.skillForSkillId(list, skill->key()) == skill; };
@@ -92,7 +93,7 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::onExit() {
-    // This call ends the animation, which schedules the next run. So `unschedule` must come last.
+    // Call `unschedule` last, because `onExit` ends the animation, which schedules its next repetition.
     PossessionPopup::onExit();
     effectNode_->removeAllChildren();
     unschedule(&DetailUi::scheduledAddSkillEffect);

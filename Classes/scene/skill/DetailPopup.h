@@ -65,12 +65,12 @@ public:
     SkillSlot skillSlot() const { return slot_; }
 
 private:
-    /// Shows the skill's name, picture and quality, and the number of its fragments that the player has.
+    /// Shows the skill's name, picture and quality, and how many of its fragments the player has.
     void showHeading(const pb::entity::game::user_data::Skill_Information& skillRow);
     const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_skill"; }
     const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_skill"; }
 
-    // These functions play the battle animation of the skill repeatedly, with a pause after each run.
+    // These functions repeat the skill's battle animation, with a pause after each repetition.
     void setEffectAnimation(std::uint32_t animationId);
     void scheduleNextEffect();
     void scheduledAddSkillEffect(float);

@@ -86,7 +86,7 @@ void ManageScene::gotoSynthetizeScene(const SkillDataPtr& skill) {
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
-    // Scroll to the first skill that can be upgraded, because skills with the maximum level are listed first.
+    // Scroll to the first skill that can be upgraded, because skills at the maximum level are listed first.
     mainUi_->skillList().verticalCenterForIndex(mainUi_->skillList().firstUpgradableIndex());
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step45>([this]() -> std::vector<engine::Node*> {
         engine::Node* const upgradeButton = mainUi_->skillList().firstUpgradeButton();

@@ -55,7 +55,7 @@ void SkillListItemLayer::setItemState(Item::State state) {
 
 void SkillListItemLayer::setItemMode(control::tableview::OperationMode mode) {
     isClickable_ = mode == control::tableview::kClickable;
-    refreshUpgradeButton(/*canUpgrade=*/true);  // `setSkill` follows, and hides the button if necessary
+    refreshUpgradeButton(/*canUpgrade=*/true);  // `setSkill` is called next and hides the button if necessary
 }
 
 void SkillListItemLayer::refreshUpgradeButton(bool canUpgrade) {
@@ -103,8 +103,8 @@ engine::Node* SkillListView::firstUpgradeButton() const {
     return row ? row->upgradeButton() : nullptr;
 }
 
-/// Shows a message that no more skills can be selected. The message box covers the whole screen, but it is a child of
-/// this smaller list. So it must be moved to the screen's origin.
+/// Tells the player that no more skills can be selected. The message box covers the whole screen, but is a child of
+/// this smaller list, so it must be moved to the screen's origin.
 void SkillListView::maxSelectionReached() {
     auto* const messageBox = showNotification(utility::localizedString("MAX_SELECTION_REACHED"));
     const engine::Point screenOrigin;

@@ -14,7 +14,7 @@ using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 using SkillDataPtr = std::shared_ptr<user_data::SkillData>;
 using Skills = user_data::RecordList<user_data::SkillData>;
 
-/// Codes that a row reports when the player taps the row or its button.
+/// Codes reported when the player taps a row or its button.
 enum SkillRowCode { kShowSkill, kUpgradeSkill };
 
 class SkillListItemLayer : public LayoutWidget<SkillListItemLayer, engine::Layer>, public control::WearerLabel {

@@ -9,7 +9,7 @@ namespace qorv::scene::soulstar {
 
 using SoulStarDataPtr = std::shared_ptr<user_data::SoulStarData>;
 
-/// Codes that a row reports when the player taps the row or its button.
+/// Codes reported when the player taps a row or its button.
 enum StarRowCode { kStarClicked, kUpgradeStar };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
@@ -32,11 +32,11 @@ private:
     Owned<engine::Node> background_;
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_, statusTypeLabel_, valueLabel_, quantityLabel_;
-    Owned<engine::TextLabel> enabledLevelLabel_;  // level that the player needs to unlock the star
+    Owned<engine::TextLabel> enabledLevelLabel_;  // player level that unlocks the star
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// List of soul stars. It reads them directly from the player's data.
+/// Lists all soul stars, including those that the player hasn't unlocked yet.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, TouchPriority::kSceneLists> {
 public:
     static constexpr auto kClass = "scene::soulstar::ListView";

@@ -10,13 +10,13 @@
 
 namespace qorv::scene::soulstar_upgrade {
 
-/// List in which the player selects what to sacrifice. Each tap selects one unit of a record, for example one soul from
-/// a stack, and calls `itemClickedCallback`. `Self` defines:
-/// - `static Records availableRecords()`, which returns all records that the player can sacrifice.
-/// - `static unsigned quantity(const Record&)`, which returns how many units of a record the player has.
+/// List in which the player selects the heroes or hero souls to sacrifice. A row shows either a single hero or all
+/// souls of one hero. Each tap selects the hero or one more soul, and calls `itemClickedCallback`. `Self` defines:
+/// - `static Records availableRecords()`, which returns the data for all rows.
+/// - `static unsigned quantity(const Record&)`, which returns 1 for a hero, or the number of souls in a row.
 /// - `static void show(Layer&, const Record&, unsigned remainingCount)`, which fills a row. `remainingCount` is the
-///   number of units that aren't selected yet.
-/// - `kSelectsWhileHeld`, which is true if holding a finger down selects one unit after another.
+///   number of souls that aren't selected yet.
+/// - `kSelectsWhileHeld`, which is true if holding a finger on a row selects one soul after another.
 template <class Self, class Layer, class Record>
 class OfferList : public control::tableview::RowList<Self, Layer, TouchPriority::kSceneLists> {
     using Base = control::tableview::RowList<Self, Layer, TouchPriority::kSceneLists>;
@@ -32,7 +32,7 @@ public:
         this->addChild(autoRepeat_.get());
         return true;
     }
-    /// Reloads all records and clears the selection.
+    /// Reloads all rows and clears the selection.
     void refresh() {
         autoRepeat_->stop();
         records_ = Self::availableRecords();
@@ -61,14 +61,14 @@ public:
     void tapped(engine::TableCell* cell) { selectUnit(cell->index()); }
 
 private:
-    /// Returns how many units of a record can still be selected. Returns 0 if the player's data now contains fewer
-    /// units than were already selected.
+    /// Returns how many heroes or souls in a row can still be selected. Returns 0 if the player now has fewer of them
+    /// than were already selected.
     unsigned remainingCount(unsigned index) const {
         const unsigned quantity = Self::quantity(*records_[index]);
         const unsigned selectedCount = selectedCounts_[index];
         return quantity > selectedCount ? quantity - selectedCount : 0;
     }
-    /// Selects one unit of a record, if possible. Returns whether another one can be selected.
+    /// Selects one more hero or soul in a row, if any are left. Returns whether the row contains more to select.
     bool selectUnit(unsigned index) {
         if (index >= rowCount() || remainingCount(index) == 0) return false;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
@@ -79,8 +79,8 @@ private:
     }
 
     Records records_;
-    std::vector<unsigned> selectedCounts_;   // number of selected units of each record
-    Owned<control::AutoRepeat> autoRepeat_;  // selects more units while the player holds a row down
+    std::vector<unsigned> selectedCounts_;   // number of selected heroes or souls in each row
+    Owned<control::AutoRepeat> autoRepeat_;  // selects more souls while the player holds a finger on a row
 };
 
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer>, public control::HeroHeading {

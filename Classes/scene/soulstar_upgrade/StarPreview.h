@@ -9,17 +9,17 @@ class StarPreview {
 public:
     /// Resets the preview to the star's current values and discards points that haven't been added yet.
     void reset(const user_data::SoulStarData& star);
-    /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
-    /// `animatePoints` applies all of them within one second.
+    /// Adds points to the preview, unless the star is already at the maximum level. The points don't appear
+    /// immediately: `animatePoints` applies all of them within one second.
     void addPoint(std::uint32_t points);
-    /// Adds the points that are due to the displayed values. Call it once per frame, with the `seconds` since the last
-    /// frame. Returns whether the values changed.
+    /// Advances the animation by `seconds`, the time since the last frame. Returns whether the displayed values have
+    /// changed.
     bool animatePoints(float seconds, const user_data::SoulStarData& star);
 
     std::uint32_t level() const { return level_; }
-    /// Returns the points that the star has gained since it reached its level.
+    /// Returns the points gained since the star reached its current level.
     std::uint32_t points() const { return points_; }
-    /// Returns the points that the star needs to get from its level to the next one.
+    /// Returns the points needed to advance from the current level to the next one.
     std::uint32_t requiredPoints() const { return requiredPoints_; }
     float percent() const { return float(points_) / float(requiredPoints_) * 100; }
 

@@ -28,7 +28,7 @@ void CrystalIcon::onLayoutLoaded() {
 }
 
 void CrystalIcon::setStatusType(int type) {
-    // Timelines in the order of the attribute types, which start at 1.
+    // Indexed by attribute type. The types start at 1.
     constexpr const char* kTimelines[] = {nullptr, "health", "mana", "attack", "defense", "speed", "intelligence"};
     const bool isValidType = type >= 1 && type <= 6;
     if (isValidType) return playTimeline(kTimelines[type]);
@@ -110,7 +110,7 @@ void MainUi::showPreview(const SoulStarData& star, bool animated) {
 }
 
 std::vector<engine::Node*> MainUi::tutorialControls() const {
-    // The tutorial's hand points at the first control, so this must not be an empty list.
+    // Put a non-empty list first, because the tutorial's hand icon points at the first control.
     engine::Node *firstList = heroListView_.get(), *secondList = soulListView_.get();
     if (heroListView_->rowCount() == 0) std::swap(firstList, secondList);
     return {firstList, secondList, confirmButton_.get()};

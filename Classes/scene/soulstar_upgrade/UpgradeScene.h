@@ -17,15 +17,15 @@ public:
 
     void onLayoutLoaded();
     void setStatusType(int type);
-    /// If `animated` is true, the crystal fills up at 100 percent per second. Lower values always appear immediately.
+    /// If `animated` is true, the crystal fills up at 100 percent per second. Decreases always appear immediately.
     void setPercent(float percent, bool animated);
 
 private:
-    /// Called in each frame of the animation, with the time since the last frame.
+    /// Called in every frame of the animation, with the time since the last frame.
     void fillFurther(float seconds);
     void showPercent(float percent);
 
-    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; replaced with `bar_` at run time
     Owned<engine::ProgressBar> bar_;
     float targetPercent_ = 0, displayedPercent_ = 0;
     bool isAnimating_ = false;
@@ -63,7 +63,7 @@ public:
     std::vector<engine::Node*> tutorialControls() const;
 
 private:
-    /// Called in each frame, with the time since the last one.
+    /// Called every frame, with the time since the last one.
     void updatePreview(float seconds);
     void showPreview(const user_data::SoulStarData& star, bool animated);
 
@@ -98,7 +98,7 @@ private:
 
     std::shared_ptr<user_data::SoulStarData> star_;
     std::map<std::uint32_t, std::uint32_t> selectedHeroes_;  // hero IDs, each with a count of 1
-    std::map<std::uint32_t, std::uint32_t> selectedSouls_;   // number of souls by hero class ID
+    std::map<std::uint32_t, std::uint32_t> selectedSouls_;   // soul counts by hero class ID
 };
 
 /// Soul star upgrade with a tutorial, which points at the lists and the confirm button until the player taps a button.

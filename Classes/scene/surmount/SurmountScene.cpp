@@ -37,7 +37,7 @@ void MainUi::onEnter() {
 
 void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t ownedSouls) {
     itemCard_->setHero(hero);
-    // Despite their names, these two labels show numbers of souls.
+    // Despite their names, these two labels show soul counts.
     setLabel(potentialQuantityLabel_.get(), ownedSouls);
     setLabel(potentialRequiredLabel_.get(), hero->soulRequiredForSurmount());
     const std::uint32_t surmountLevel = hero->message().surmount_level();
@@ -117,7 +117,7 @@ void Scene::invokeHeroSurmount() {
 bool Scene::maxLevelReached() const { return hero_->maxSurmountLevelReached(); }
 
 void Scene::goBack() {
-    // Only the hero list opens this scene.
+    // Only the hero scene opens this scene, so no other return target needs handling.
     if (returnIdent_ == Ident::kHeroManage) routes::toHeroes(kHeroSouls);
 }
 

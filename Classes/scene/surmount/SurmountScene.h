@@ -75,7 +75,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    /// Uses souls to ascend the hero. If that isn't possible, shows a message with the reason.
+    /// Uses souls to ascend the hero. If that isn't possible, shows a message that explains why.
     void surmountHero();
     void invokeHeroSurmount();
     void refresh();

@@ -57,8 +57,7 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// Shows the skill and its materials. The price and the probability of success are only visible if there are
-    /// materials.
+    /// Shows the skill and its materials. The price and the success rate are only visible if there are materials.
     void refresh(const SkillDataPtr& skill, const Skills& materials);
     void refreshCoinLabel();
     /// Returns the controls that the tutorial points at: the slots for materials, and the upgrade button.
@@ -93,11 +92,11 @@ private:
 
     bool succeeded_ = false;
     Owned<control::IncrementLevel> level_;
-    Owned<control::IncrementLabel> label_;  // the attribute that the upgrade has changed
+    Owned<control::IncrementLabel> label_;  // attribute changed by the upgrade
 };
 
-/// Scene in which the player selects the skills to consume. The same object is pushed for each selection. Skills that
-/// were already selected come first and stay selected.
+/// Scene in which the player selects the skills to consume. The same object is reused for each selection. Skills that
+/// are already selected come first.
 class SelectSkillScene : public skill::SelectScene {
 public:
     std::function<void(const Skills& skills)> confirmedCallback;
@@ -125,7 +124,8 @@ protected:
     virtual void onButtonClicked(int button);
 
 private:
-    /// Upgrades the skill. If materials are missing, shows a message. If coins are missing, offers to buy them.
+    /// Upgrades the skill. If no materials are selected, shows a message instead. If the player doesn't have enough
+    /// coins, offers to buy some.
     void synthetize();
     void invokeSkillUpgrade();
     void selectMaterials();

@@ -25,7 +25,7 @@ const char* HeroIcon::timelineFor(State, State newState) const {
 void HeroIcon::showType(Type type) {
     type_ = type;
     surmountRating_->setVisible(type == kHero);
-    // The state stays the same, but each type has its own timeline for it.
+    // Change the timeline even though the state stays the same, because each type uses different timelines.
     if (state() != kNoState) playTimelineOf(this, timelineFor(state(), state()));
 }
 

@@ -65,9 +65,9 @@ private:
         outlineItem7_, outlineItem8_;
 };
 
-/// Mixin for views that show either one hero or an overview of all slots, next to the slot icons. The old content
-/// disappears before the new content appears. If the mode changes again in the meantime, only the content of the last
-/// mode appears.
+/// Mixin for views that switch between the details of a hero and an overview of all slots. The new content appears
+/// after the old content's exit animation. If the mode changes again during the animation, only the content for the
+/// latest mode appears.
 class ContentSwitcher {
 public:
     enum DisplayMode { kNothing, kDetail, kEmpty, kHeroList };
@@ -77,10 +77,10 @@ protected:
     /// Function that plays a timeline of the view and then calls `onEnded`.
     using PlayTimeline = std::function<void(const char* timeline, std::function<void()> onEnded)>;
     /// Replaces the content. `prepareNewContent` is called before the new content appears. It must prepare the content
-    /// for `displayMode()`, because the mode can change again while the old content leaves.
+    /// for `displayMode()`, not for `mode`, because the mode can change again during the exit animation.
     void switchContent(DisplayMode mode, const PlayTimeline& playTimeline,
                        const std::function<void()>& prepareNewContent = {});
-    /// Sets the mode that the layout shows initially.
+    /// Sets the mode without an animation. Call this once if the layout initially shows the content for that mode.
     void setInitialMode(DisplayMode mode) { mode_ = mode; }
 
 private:

@@ -24,7 +24,7 @@ void EquipmentIcon::onLayoutLoaded(int category) {
 void EquipmentIcon::setEquipment(const schema::Equipment* equipment) {
     constexpr const char* kEmptySlotTimelines[] = {"empty_weapon", "empty_armor", "empty_accessory"};
     const auto row = equipment ? equipmentInfoForEquipmentProtobuf(*equipment) : nullptr;
-    if (!row) return playTimeline(kEmptySlotTimelines[slot_ - 1]);  // the first slot has the number 1
+    if (!row) return playTimeline(kEmptySlotTimelines[slot_ - 1]);  // slot numbers start at 1
     playTimeline("equipment");
     constexpr unsigned kSmallPicture = 0;
     itemIcon_->setIcon(equipmentAvatarForAvatarId(row->avatar_class_id(), kSmallPicture));
@@ -38,7 +38,7 @@ void EquipmentIcon::setEquipment(const schema::Equipment* equipment) {
 void SkillIcon::onLayoutLoaded(int slot) {
     slot_ = slot;
     initWidget(itemIcon_);
-    // The item icon also has stars and a suit icon. In this view, only equipment uses them.
+    // Hide the item icon's stars and suit icon, which only equipment uses in this view.
     itemIcon_->setRating(0);
     itemIcon_->showSuitIcon(false);
     setSkill(nullptr);
@@ -66,7 +66,7 @@ std::array<SkillIcon*, 4> HeroDetailPanel::skillIcons() const {
 
 void HeroDetailPanel::onLayoutLoaded() {
     initHeading();
-    constexpr int kWeaponCategory = 1;  // armor and accessories follow
+    constexpr int kWeaponCategory = 1;  // followed by 2 (armour) and 3 (accessory)
     for (int category = kWeaponCategory; EquipmentIcon* const icon : equipmentIcons()) icon->onLayoutLoaded(category++);
     for (int slot = kTalentSlot; SkillIcon* const icon : skillIcons()) icon->onLayoutLoaded(slot++);
 }
@@ -74,8 +74,7 @@ void HeroDetailPanel::onLayoutLoaded() {
 void HeroDetailPanel::showHero(const HeroLoadout& loadout) {
     const schema::Hero& hero = *loadout.hero;
     const auto existingRow = heroInfoForHeroProtobuf(hero);
-    // If the game's tables don't contain the hero, use an empty row, to clear the picture and the name of the previous
-    // hero.
+    // If the game's tables don't contain the hero, use an empty row, which clears the previous hero's picture and name.
     const schema::Hero_Information& row = existingRow ? *existingRow : schema::Hero_Information::default_instance();
     showHeading(row, asset_mgr::HeroAvatar::kInformation);
     showLevelAndStars(hero.level(), hero.surmount_level());
@@ -86,7 +85,7 @@ void HeroDetailPanel::showHero(const HeroLoadout& loadout) {
 }
 
 void HeroDetailPanel::showTalents(const schema::Hero& hero, const schema::Hero_Information& row) {
-    int index = 0;  // in the hero's list of talents, which the tables call affections
+    int index = 0;  // index in the hero's list of talents, which the tables call affections
     for (control::TalentLabel* const label : {talentLabel1_.get(), talentLabel2_.get(), talentLabel3_.get(),
                                               talentLabel4_.get(), talentLabel5_.get(), talentLabel6_.get()}) {
         const std::uint32_t talentId = index < row.affection_id_size() ? row.affection_id(index) : 0;

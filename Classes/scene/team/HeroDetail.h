@@ -7,8 +7,8 @@
 
 namespace qorv::scene::team {
 
-/// Base class of the icons for equipment and skill slots. An icon shows the content of its slot, or that the slot is
-/// empty.
+/// Base class for the icons of equipment and skill slots. Shows the item or skill in the slot, or a placeholder if the
+/// slot is empty.
 template <class Self>
 class SlotIcon : public LayoutWidget<Self> {
 public:
@@ -24,7 +24,7 @@ protected:
     int slot_ = 0;
 };
 
-/// Icon for an equipment slot: 1 is the weapon, 2 the armour, and 3 the accessory.
+/// Icon for an equipment slot. Slot 1 is for the weapon, 2 for the armour, and 3 for the accessory.
 class EquipmentIcon : public SlotIcon<EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::EquipmentIcon";

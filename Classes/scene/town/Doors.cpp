@@ -12,11 +12,11 @@ using control::PlayerInformationBar;
 
 constexpr Feature kNoFeature = Feature(0);
 
-/// Describes which scene a button opens. During the town's tutorials, the button may open the scene with a tutorial of
-/// its own instead.
+/// The scene that a button opens. During some tutorials, the button opens a variant of the scene that continues the
+/// tutorial.
 struct Scene::ButtonTarget {
     struct Tutorial {
-        int townStep;  // the step of the town's tutorial that leads to this tutorial
+        int townStep;  // step of the town tutorial during which the button opens this variant
         void (*openScene)();
     };
     int button;
@@ -105,14 +105,15 @@ void Scene::onUiButtonClicked(int button) {
         case kMail:
             return routes::toMailbox();
         case kDailyQuest:
-            mainUi_->refreshRewardButtonForNumber(0);  // the player is about to see the rewards
+            // Clear the badge, because the player is about to see the rewards.
+            mainUi_->refreshRewardButtonForNumber(0);
             return routes::toDailyQuests();
         case kNews:
             return newsController_.requestNews();
         case kOnlineReward:
             return takeOnlineReward();
         case kChat:
-            return playDemoBattle();  // the chat button starts a demo battle
+            return playDemoBattle();  // despite its name, the chat button starts a demo battle
         case kBack:
             return goBack();
         default:

@@ -32,7 +32,7 @@ void ButtonWithTime::setTime(float seconds) {
 }
 
 namespace {
-/// Returns the content of a scroll view. Downloaded layouts may lack it. In that case, adds an empty `Container`.
+/// Returns the content of a scroll view. If the layout doesn't contain it, adds an empty `Container`.
 template <class Container>
 Container* findOrCreateContent(engine::ScrollView& view) {
     if (!dynamic_cast<Container*>(view.container())) {

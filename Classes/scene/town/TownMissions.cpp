@@ -1,4 +1,5 @@
-// Implements the town's popups and shows the mission queue entries that are meant for the town.
+// Implements the town's popups, and shows entries of the mission queue (popups and tutorials that the server has
+// requested).
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"
@@ -43,7 +44,7 @@ void Scene::takeOnlineReward() {
 /// Shows the rewards one at a time. If there are several, a list of all rewards follows.
 void Scene::showItemReceivedPanel(const Loots& loots) {
     if (!itemReceivedPanel_) createPopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel");
-    if (!itemReceivedPanel_) return;  // it can't be created
+    if (!itemReceivedPanel_) return;  // the popup couldn't be created
     itemReceivedPanel_->setLoots(std::make_shared<const Loots>(loots));
     if (!itemReceivedPanel_->parent()) addChild(itemReceivedPanel_.get());
 }
@@ -93,7 +94,8 @@ bool Scene::showEntry(const Entry& entry) {
     }
 }
 
-/// Always returns true: if the popup can't be created, the entry is skipped.
+/// Shows the popup with the login reward. Always returns true, so that the entry is removed from the queue even if the
+/// popup can't be created.
 bool Scene::showLoginReward(const mission::DisplayLoginReward& entry) {
     loginRewardPanel_ = uniqued_from_object(createNode<panel::login_reward::LoginRewardPanel>(entry.payload));
     if (!loginRewardPanel_) return true;

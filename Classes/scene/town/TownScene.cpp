@@ -47,7 +47,8 @@ void Scene::onEnter() {
                                              Sync::DAILY_TASK | Sync::TODO_LIST | Sync::ORDER_INFO;
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kDisplayedData);
 
-    // Reset the option, because `onEnter` is called again when the player returns from a scene on top of the town.
+    // Reset the option, so that its popup or tutorial is shown only once: `onEnter` is called again when the player
+    // returns from a scene on top of the town.
     const ViewOption currentOption = viewOption_;
     viewOption_ = ViewOption::kPlain;
     switch (currentOption) {

@@ -14,9 +14,9 @@
 
 namespace qorv::scene::town {
 
-/// Town scene, from which the player reaches all other scenes. It also shows most entries of the mission queue. The
-/// implementation is divided into TownScene.cpp, Doors.cpp for the buttons, and TownMissions.cpp for the popups and the
-/// mission queue.
+/// Town scene, from which the player reaches all other scenes. It also shows most entries of the mission queue (popups
+/// and tutorials that the server has requested). The implementation is divided into TownScene.cpp, Doors.cpp for the
+/// buttons, and TownMissions.cpp for the popups and the mission queue.
 class Scene : public ViewScene<MainUi, MissionScene>, private net::BackgroundSyncClient::Delegate {
 public:
     using ViewOption = town::ViewOption;

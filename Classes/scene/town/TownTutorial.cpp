@@ -21,13 +21,13 @@ struct ButtonRef {
     int id = 0;  // ID within this location, such as a `NavigateButtonId`
 };
 
-/// A tutorial and its trigger. The trigger is an event, an unlocked feature, or the `ViewOption` with which the town
-/// opens after a battle.
+/// A tutorial and its trigger. The trigger is an event in a server response, an unlocked feature, or the `ViewOption`
+/// with which the town opens after a battle.
 struct TutorialTrigger {
     int triggerValue;          // an `EventList_Event`, a `Feature` or a `ViewOption`
-    int battleSelectStep;      // step to show first, in the battle selection popup, or `kNoStep`
+    int battleSelectStep;      // first step, shown in the battle selection popup, or `kNoStep`
     ButtonRef unlockedButton;  // button that is unlocked before the next step, or `kNoButton`
-    int step;                  // `kNoStep` if the tutorial opens the second battle directly
+    int step;                  // next step, or `kNoStep` to go straight to the second campaign battle
 };
 
 namespace {
@@ -140,8 +140,8 @@ bool TownTutorial::prepare(const mission::Entry& entry) {
     return true;
 }
 
-/// Shows the tutorial's button as locked, although its feature is already unlocked. The tutorial can then unlock the
-/// button with an animation.
+/// Shows the tutorial's button as locked even though its feature is already unlocked, so that the tutorial can unlock
+/// the button with an animation.
 bool TownTutorial::prepare(const TutorialTrigger* trigger) {
     if (!trigger) return false;
     trigger_ = trigger;
@@ -152,7 +152,7 @@ bool TownTutorial::prepare(const TutorialTrigger* trigger) {
 
 bool TownTutorial::begin(const mission::Entry& entry) {
     if (&entry != triggerEntry_) return false;
-    triggerEntry_ = nullptr;    // a new entry could be allocated at the same address
+    triggerEntry_ = nullptr;    // avoids a false match with a new entry at the same address
     townScene_->endMissions();  // the remaining entries stay in the queue for the next scene
     begin();
     return true;
@@ -183,9 +183,9 @@ void TownTutorial::unlockThenShowStep() {
 
 void TownTutorial::showStep(int number) {
     step_ = number;
-    if (number == kNoStep) return goToSecondBattle();  // the only tutorial without a step in the town
+    if (number == kNoStep) return goToSecondBattle();  // this tutorial has no steps in the town
     const Step& step = *findRow(kSteps, number, &Step::number);
-    // The guide calls this function in each frame, because it waits until the buttons are visible.
+    // The guide calls this function every frame, because the buttons may not be visible yet.
     const auto findButtons = [this, &step] {
         std::vector<engine::Node*> nodes;
         for (const ButtonRef& button : step.buttons) nodes.push_back(findButtonNode(button));

@@ -20,7 +20,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    // Only update the player's potions and diamonds. The hero's attributes are shown once the server has sent them.
+    // Only refresh the potion and diamond counts. The hero's attributes are shown once the server has sent them.
     refreshCurrencies();
     playTimeline("enter");
 }

@@ -43,7 +43,7 @@ public:
     const HeroStatus& heroStatus() const { return status_; }
     /// Updates the attributes after the player accepts the result of a training session.
     void refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result);
-    /// Updates the hero's displayed potential, and the player's potions and diamonds.
+    /// Refreshes the displayed potential, potion count and diamond count.
     void refreshPlayerData();
 
 private:

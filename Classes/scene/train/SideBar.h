@@ -1,4 +1,4 @@
-// Side bar in which the player selects one of four kinds of training.
+// Sidebar in which the player selects one of four kinds of training.
 #pragma once
 #include "utility/Binding.h"
 

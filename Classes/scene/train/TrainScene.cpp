@@ -92,7 +92,9 @@ void Scene::invokeHeroDevelopConfirm() {
         mainUi_->refreshWithData(*developResult_);
         developed_ = true;
     };
-    const auto offerAgain = [this] { addChild(confirmPanel_.get()); };  // the player has already paid for the result
+    // Show the result again if the player cancels after a failed request. Otherwise, the result would be lost, although
+    // the player has already paid for it.
+    const auto offerAgain = [this] { addChild(confirmPanel_.get()); };
     callServer<contract::HeroDevelopConfirm>(this, "CONFIRMING_DEVELOP_HERO", showNewAttributes,
                                              {.onCancelled = offerAgain}, hero_->key(), developResult_);
 }

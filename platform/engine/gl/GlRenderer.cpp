@@ -33,8 +33,8 @@ varying vec2 v_texCoord;
 uniform sampler2D u_texture;
 void main() { gl_FragColor = v_color * texture2D(u_texture, v_texCoord); })";
 
-/// Prepended to a fragment shader to draw a texture with one byte per pixel. The shader then reads white pixels with
-/// this byte as their opacity.
+/// Prepended to a fragment shader to draw a texture that only stores the opacity. The shader then reads white pixels
+/// with this opacity.
 constexpr const char* kMaskReaderSource = R"(
 lowp vec4 readMask(sampler2D mask, mediump vec2 place) { return vec4(1.0, 1.0, 1.0, texture2D(mask, place).a); }
 #define texture2D readMask
@@ -63,8 +63,8 @@ const RenderState& defaultRenderState() {
     return state;
 }
 
-/// Compares the values, not only the pointers. Nodes with equal render states, such as all glows in a scene, can then
-/// be drawn in one call.
+/// Compares the values, not only the pointers, so that nodes with equal render states, such as all glows in a scene,
+/// can be drawn in one call.
 bool isSameRenderState(const RenderState* a, const RenderState* b) {
     return a == b || (a ? *a : defaultRenderState()) == (b ? *b : defaultRenderState());
 }
@@ -92,7 +92,7 @@ GlRenderer::GlRenderer(unsigned contextGeneration, int width, int height)
     defaultProgram_ = buildProgram(kVertexSource, kFragmentSource, failed);
     defaultMaskProgram_ = buildProgram(kVertexSource, std::string(kMaskReaderSource) + kFragmentSource, failed);
     indices_.reserve(kMaxQuads * 6);
-    constexpr int kTwoTriangles[] = {0, 1, 2, 2, 1, 3};  // corners of a quad
+    constexpr int kTwoTriangles[] = {0, 1, 2, 2, 1, 3};  // indices of the corners in `Quad`
     for (std::uint16_t i = 0; i < kMaxQuads; ++i)
         for (const int corner : kTwoTriangles) indices_.push_back(std::uint16_t(i * 4 + corner));
     glEnableVertexAttribArray(kPositionAttribute);
@@ -222,13 +222,13 @@ Transform GlRenderer::alignedTransform(const Texture& texture) const {
 
 void GlRenderer::drawCollectedQuads() {
     if (vertices_.empty()) return;
-    // Move the collected vertices to local variables. If a render texture is used for the first time, `uploadIfNeeded`
-    // draws its content, which collects other vertices.
+    // Take the vertices out of `vertices_` before calling `uploadIfNeeded`: when a render texture is used for the first
+    // time, that function draws the texture's content, which adds new vertices to `vertices_`.
     std::vector<Vertex> vertices = std::exchange(vertices_, {});
     Texture& texture = *std::exchange(texture_, nullptr);
     const RenderState& renderState = renderState_ ? *renderState_ : defaultRenderState();
     renderState_ = nullptr;
-    // Load all textures before setting the state of this draw call. Loading or drawing a texture changes the OpenGL
+    // Upload all textures before setting the state of this draw call, because uploading a texture changes the OpenGL
     // state.
     const GLuint textureName = uploadIfNeeded(texture);
     for (const auto& [uniform, additionalTexture] : renderState.textures)
@@ -238,7 +238,7 @@ void GlRenderer::drawCollectedQuads() {
     glUseProgram(program);
     const Target& target = targets_.back();
     const float directionY = target.isFlipped ? -1.0f : 1.0f;
-    // Converts points to the coordinates of OpenGL, which range from -1 to 1.
+    // Converts points to OpenGL's clip coordinates, which range from -1 to 1.
     const GLfloat matrix[] = {
         2 / target.size.width, 0, 0, 0, 0, 2 * directionY / target.size.height, 0, 0, 0, 0, 1, 0, -1,
         -directionY,           0, 1};
@@ -255,7 +255,7 @@ void GlRenderer::drawCollectedQuads() {
     glVertexAttribPointer(kColorAttribute, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), firstVertex.color);
     glDrawElements(GL_TRIANGLES, GLsizei(vertices.size() / 4 * 6), GL_UNSIGNED_SHORT, indices_.data());
     ++drawCalls_;
-    // Reset the mask, because `glClear` uses it, too.
+    // Reset the colour mask, because it also affects `glClear`.
     if (!renderState.writesColor || !renderState.writesAlpha) glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     vertices.clear();
     vertices_ = std::move(vertices);  // reuses the allocated memory
@@ -265,8 +265,8 @@ void GlRenderer::applyBlending(const RenderState& renderState, bool isPremultipl
     const GLenum source = isPremultiplied ? GL_ONE : toGlBlendFactor(renderState.blend.source);
     const GLenum destination = toGlBlendFactor(renderState.blend.destination);
     // Blend the alpha channel separately, so that a node drawn on a transparent background keeps its own opacity, and
-    // the screen always stays opaque. In a render texture, a special blend mode also applies to the alpha channel: a
-    // node can then cut a hole into the texture.
+    // the screen always stays opaque. In a render texture, a non-default blend mode also applies to the alpha channel,
+    // so that a node can cut a hole in the texture.
     const bool isDrawingToScreen = targets_.size() == 1;
     const bool blendsAlphaSeparately = renderState.blend == Blend() || isDrawingToScreen;
     if (blendsAlphaSeparately)
@@ -333,7 +333,8 @@ GLuint GlRenderer::uploadIfNeeded(Texture& texture) {
     const bool isNew = source.name == 0 || source.contextGeneration != contextGeneration_;
     const bool hasChanged = source.firstChangedRow != source.endOfChangedRows;
     if (isNew) {
-        // Update the source first: to draw the content of a render texture, `uploadPixels` calls this function again.
+        // Update `source` before calling `uploadPixels`. To draw the content of a render texture, `uploadPixels` calls
+        // this function again. If the texture were still new then, the recursion would never end.
         glGenTextures(1, &source.name);
         source.contextGeneration = contextGeneration_;
         source.firstChangedRow = source.endOfChangedRows = 0;
@@ -358,7 +359,7 @@ void GlRenderer::uploadPixels(Texture& texture) {
         glGenFramebuffers(1, &source.frameBuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, source.frameBuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, source.name, 0);
-        bindTarget();  // binds the current target again
+        bindTarget();  // restores the framebuffer binding changed above
         return source.repaint();
     }
     if (!source.path.empty()) return uploadFile(source.path);

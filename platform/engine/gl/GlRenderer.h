@@ -11,7 +11,7 @@ namespace engine {
 
 class GlRenderer : public Renderer {
 public:
-    /// Needs a current OpenGL context. `contextGeneration` is a number that identifies this context.
+    /// Requires a current OpenGL context. `contextGeneration` is a number that identifies this context.
     GlRenderer(unsigned contextGeneration, int width, int height);
 
     void beginFrame();
@@ -52,7 +52,7 @@ private:
         std::vector<ClipArea> clipAreaStack;
     };
 
-    /// Draws the quads that `draw` has collected, in a single draw call.
+    /// Draws the current batch (all quads that `draw` has collected) in a single draw call.
     void drawCollectedQuads();
     void bindTarget();
     void applyClip();
@@ -63,15 +63,16 @@ private:
     void applyBlending(const RenderState& renderState, bool isPremultiplied);
     void bindAdditionalTextures(const RenderState& renderState, GLuint program);
     void uploadPixels(Texture& texture);
-    /// Returns the transform of the node being drawn. For sharp textures it is aligned to whole pixels.
+    /// Returns the transform of the node being drawn. It is aligned to whole pixels if the texture's `snapsToPixels` is
+    /// set.
     Transform alignedTransform(const Texture& texture) const;
 
     unsigned contextGeneration_;
-    std::vector<Target> targets_;  // the screen, then the render textures being drawn
+    std::vector<Target> targets_;  // the screen, then nested render textures; drawing goes to the last one
     std::vector<Vertex> vertices_;
     std::vector<std::uint16_t> indices_;
-    Texture* texture_ = nullptr;                // texture of the collected vertices
-    const RenderState* renderState_ = nullptr;  // render state of the collected vertices; null for the default
+    Texture* texture_ = nullptr;                // texture of the current batch
+    const RenderState* renderState_ = nullptr;  // render state of the current batch; null for the default
     GLuint defaultProgram_ = 0;
     GLuint defaultMaskProgram_ = 0;
     Ref<Texture> whiteTexture_;

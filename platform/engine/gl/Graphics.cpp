@@ -17,8 +17,8 @@
 namespace engine {
 namespace {
 
-/// Display and graphics context of the process. The display is never terminated, because the driver would then not free
-/// all its memory, and leak checkers would report that.
+/// Display and graphics context of the process. The display is never terminated, because the driver would then leak
+/// memory, which leak checkers report.
 struct GraphicsState {
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLConfig config = nullptr;

@@ -18,7 +18,7 @@ constexpr float kFadeOutSeconds = 0.3f;
 constexpr float kStopSeconds = 0.1f;
 
 constexpr std::chrono::milliseconds kFadeInterval = 20ms;     // interval between volume changes during a fade
-constexpr std::chrono::milliseconds kIdle = 1h;               // if there is nothing to do until the next request
+constexpr std::chrono::milliseconds kIdle = 1h;               // wait time when there is nothing to do
 constexpr std::chrono::milliseconds kBufferDuration = 250ms;  // length of the music in each buffer
 
 }  // namespace
@@ -42,7 +42,8 @@ bool Music::isRunning() const {
 
 std::chrono::milliseconds Music::maxIdleTime() const {
     if (requestedPiece_ != currentPiece_ || volume_ != targetVolume()) return kFadeInterval;
-    if (isPaused_) return isRunning() ? kFadeInterval : kIdle;  // the next `advance` pauses a source that still runs
+    // After paused music has faded out, `advance` must be called once more to pause the source.
+    if (isPaused_) return isRunning() ? kFadeInterval : kIdle;
     return file_ ? kBufferDuration : kIdle;
 }
 
@@ -68,8 +69,7 @@ void Music::changePiece() {
     unqueuedBuffers_.assign(buffers_.begin(), buffers_.end());
     currentPiece_ = requestedPiece_;
     file_ = currentPiece_.file.empty() ? nullptr : SoundFile::open(currentPiece_.file);
-    // Looping music continues where it was interrupted. Players would otherwise only hear the beginning again and
-    // again.
+    // Resume looping music where it was interrupted, so that players don't always hear only its beginning.
     if (file_ && currentPiece_.loops) file_->seekTo(positions_[currentPiece_.file]);
 }
 
@@ -87,11 +87,11 @@ void Music::queueBuffers() {
                      file_->sampleRate());
         alSourceQueueBuffers(source_, 1, &buffer);
     }
-    if (!isRunning()) alSourcePlay(source_);  // also if the source has stopped because no buffer was ready in time
+    if (!isRunning()) alSourcePlay(source_);  // also restarts a source that has run out of buffers
 }
 
-/// Decodes the next part of the music, with two values for each audio frame. At the end of the file, looping music
-/// continues from the beginning.
+/// Decodes the next part of the music in stereo: a left and a right value for each audio frame. At the end of the file,
+/// looping music continues from the beginning.
 std::vector<float> Music::decodeNextPart() {
     const std::size_t frames = std::size_t(file_->sampleRate() * kBufferDuration / 1s);
     std::vector<float> values(frames * 2);

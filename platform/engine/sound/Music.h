@@ -11,11 +11,11 @@
 
 namespace engine {
 
-/// Plays one piece of music at a time and decodes it during playback.
+/// Plays one piece of music at a time, and decodes it during playback.
 ///
 /// When the music changes, the current piece fades out before the next one begins. If the current piece is requested
-/// again during the fade-out, it fades in again. When a looping piece is played again, it continues where it was
-/// interrupted. Players usually leave a scene before its music ends, so they would otherwise only hear the beginning.
+/// again during the fade-out, it fades back in. When a looping piece is played again, it resumes where it was
+/// interrupted: players usually leave a scene before its music ends, and shouldn't always hear only the beginning.
 class Music {
 public:
     struct Piece {
@@ -32,7 +32,7 @@ public:
     void stop() { requestedPiece_ = {}; }
     void pause() { isPaused_ = true; }
     void resume() { isPaused_ = false; }
-    /// Copies the state of the object that belonged to the previous sound card.
+    /// Copies the playback state from the previous sound card, so that its music continues.
     void copyStateOf(const Music& previousMusic);
 
     void advance(float seconds);

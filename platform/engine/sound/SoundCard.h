@@ -22,8 +22,8 @@ public:
     /// Opens the default sound card of the machine. Returns null if there is none.
     static std::unique_ptr<SoundCard> open();
     /// Takes ownership of the device. `attributes` configure its OpenAL context; the terminating 0 is added
-    /// automatically. If the device is null, nothing is played; the object only keeps the state until there is a sound
-    /// card.
+    /// automatically. If the device is null, the object plays nothing, but remembers the requested music, so that
+    /// `copyStateOf` can pass it on to a real sound card later.
     explicit SoundCard(ALCdevice* device, std::vector<ALCint> attributes = {});
 
     /// Returns false if there is no sound card or it has been disconnected.

@@ -61,14 +61,14 @@ void SoundEffects::unloadAll() {
 }
 
 void SoundEffects::deleteUnloadedBuffers() {
-    // A buffer can't be deleted while a source refers to it, even if the source has stopped.
+    // Detach the buffers of stopped sources, because a buffer can't be deleted while a source refers to it.
     constexpr ALint kNoBuffer = 0;
     for (const ALuint source : sources_)
         if (isFree(source)) alSourcei(source, AL_BUFFER, kNoBuffer);
     alGetError();  // clears earlier errors
     std::erase_if(unloadedBuffers_, [](ALuint buffer) {
         alDeleteBuffers(1, &buffer);
-        return alGetError() == AL_NO_ERROR;  // fails while the buffer is being played
+        return alGetError() == AL_NO_ERROR;  // an error means that the buffer is still being played
     });
 }
 
@@ -78,7 +78,7 @@ void SoundEffects::play(const std::string& file) {
     load(file);  // does nothing if the file is already loaded
     const ALuint buffer = bufferByFile_[file];
     if (isPaused_ || buffer == 0) return;
-    advance();  // a pending stop would otherwise also end the new sound
+    advance();  // executes a pending stop now, so that it doesn't end the new sound
     auto source = std::find_if(sources_.begin(), sources_.end(), isFree);
     if (source == sources_.end()) source = sources_.begin();  // interrupts the oldest sound
     alSourceStop(*source);
@@ -97,17 +97,17 @@ void SoundEffects::pause() {
 
 void SoundEffects::resume() {
     isPaused_ = false;
-    advance();  // carries out a pending pause, which would otherwise follow after this function
+    advance();  // executes a pending pause now, so that it doesn't pause the sounds later
     for (const ALuint source : sources_) {
         alSourcef(source, AL_GAIN, 1);  // `pause` has muted the sound
         if (stateOf(source) == AL_PAUSED) alSourcePlay(source);
     }
 }
 
-/// Mutes all sounds now. The next `advance` calls `stopOrPause` to stop or pause them. Stopping them without muting
-/// them first would cause a click.
+/// Mutes all sounds now. The next `advance` stops or pauses them by calling `stopOrPause`. Without this delay, there
+/// would be an audible click.
 void SoundEffects::muteThen(void (*stopOrPause)(int count, const unsigned* sources)) {
-    advance();  // carries out the previous call, which `pendingCall_` may still contain
+    advance();  // executes the previous call if it is still pending
     for (const ALuint source : sources_) alSourcef(source, AL_GAIN, 0);
     pendingCall_ = stopOrPause;
 }

@@ -16,7 +16,7 @@ public:
     SoundEffects();
 
     void load(const std::string& file);
-    /// Unloads an effect. If it is being played, it continues to its end.
+    /// Unloads an effect. If it is playing, it plays to the end.
     void unload(const std::string& file);
     void unloadAll();
 
@@ -37,7 +37,7 @@ private:
 
     std::array<unsigned, 12> sources_{};            // OpenAL sources, least recently used first
     std::map<std::string, unsigned> bufferByFile_;  // buffer of each file; 0 if it can't be played
-    std::vector<unsigned> unloadedBuffers_;         // buffers that may still be playing
+    std::vector<unsigned> unloadedBuffers_;         // buffers of unloaded effects, kept until playback ends
     bool isPaused_ = false;
     void (*pendingCall_)(int count,
                          const unsigned* sources) = nullptr;  // stops or pauses the sources once they are muted

@@ -19,7 +19,7 @@ void logFault(const std::string& name, const std::string& fault) {
     if (isNew) writeSystemLog(LogLevel::kWarning, "sound", name + " is silent: " + fault);
 }
 
-/// Content of a sound file in memory. The decoder reads it with these functions.
+/// Sound file in memory, with the functions that the decoder needs to read it.
 struct MemoryFile {
     std::string bytes;
     sf_count_t position = 0;
@@ -110,7 +110,7 @@ void SoundFile::seekTo(std::int64_t position) {
 }
 
 bool SoundFile::rewind() {
-    // Looping music would otherwise rewind a file without frames again and again.
+    // Fail if no frames were read since the last rewind. This prevents an endless loop when empty music is looped.
     const bool canPlay = state_->nextFrame > 0 && !state_->isDamaged;
     state_->nextFrame = 0;
     return canPlay && sf_seek(state_->file.get(), 0, SEEK_SET) == 0;

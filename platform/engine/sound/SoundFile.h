@@ -20,11 +20,11 @@ public:
     std::size_t read(std::span<float> values);
     /// Returns the index of the next frame.
     std::int64_t position() const;
-    /// Continues reading at this frame. Does nothing if the file is shorter.
+    /// Seeks to this frame. Does nothing if the file is shorter.
     void seekTo(std::int64_t position);
-    /// Continues reading at the first frame. Returns false if the file is damaged or has no frames.
+    /// Seeks to the first frame. Returns false if the file is damaged or has no frames.
     bool rewind();
-    /// Whether the file is shorter than its header says. This is only known after the end has been reached.
+    /// Whether the file is truncated, which is only detected when its end has been reached.
     bool isDamaged() const;
 
 private:

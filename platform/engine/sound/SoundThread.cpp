@@ -43,15 +43,15 @@ void suppressSystemMessages() {
 /// Interval between checks for a new sound card while none is connected. Each check takes a few milliseconds.
 constexpr auto kCardCheckInterval = 5s;
 
-/// Clears the configuration that the system's sound library has cached. Otherwise, the library wouldn't find newly
-/// connected sound cards.
+/// Clears the configuration that the system's sound library has cached, so that the library finds newly connected sound
+/// cards.
 void clearCardConfiguration() {
     const auto clear = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"));
     if (clear) clear();
 }
 
-/// Opens the machine's current sound card, if there is one, to replace `card`, which has been disconnected or is only a
-/// placeholder.
+/// Replaces `card`, which has been disconnected or is only a placeholder, with the machine's current sound card. Does
+/// nothing if there is none.
 void replaceCard(std::unique_ptr<SoundCard>& card) {
     clearCardConfiguration();
     auto newCard = SoundCard::open();
@@ -63,7 +63,8 @@ void replaceCard(std::unique_ptr<SoundCard>& card) {
 void runSoundThread() {
     SoundThread& state = soundThread();
     suppressSystemMessages();
-    auto card = std::make_unique<SoundCard>(/*device=*/nullptr);  // placeholder that only keeps the state
+    // Start with a placeholder, which remembers the requested music until a sound card is connected.
+    auto card = std::make_unique<SoundCard>(/*device=*/nullptr);
     replaceCard(card);
     auto lastAdvance = Clock::now(), lastCardCheck = lastAdvance;
     std::unique_lock lock(state.mutex);
@@ -79,8 +80,8 @@ void runSoundThread() {
         }
         const float seconds = std::chrono::duration<float>(now - lastAdvance).count();
         lastAdvance = now;
-        // Advance before running the tasks: `seconds` have passed before them, so a fade that they start must not skip
-        // this time.
+        // Advance before running the tasks, so that the time before a task doesn't count towards a fade that the task
+        // starts.
         if (card->isConnected()) card->advance(seconds);
         for (const Task& task : tasks) task(*card);
         lock.lock();
@@ -115,7 +116,8 @@ void endThread() {
 
 void startSound() {
     stopSound();
-    // End the thread before the sound libraries free their data at exit. Static, so that this is only registered once.
+    // End the thread before the sound libraries free their data at exit. `status` is static, so that `endThread` is
+    // only registered once.
     [[maybe_unused]] static const int status = std::atexit(endThread);
     soundThread().isPlaying = true;
     soundThread().thread = std::thread(runSoundThread);

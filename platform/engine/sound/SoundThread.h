@@ -1,4 +1,3 @@
-// Thread that plays the game's sound.
 #pragma once
 
 namespace engine {

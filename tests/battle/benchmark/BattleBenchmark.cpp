@@ -1,5 +1,5 @@
-// Measures how long each frame of a battle takes at four times the normal speed, without drawing. The limit is a tenth
-// of a 60 Hz frame: 1.67 ms.
+// Measures the frame time of a battle at four times the normal speed, without drawing. The limit is 1.67 ms, a tenth of
+// the time available at 60 frames per second.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -56,7 +56,8 @@ void BattleFrame(benchmark::State& state) {
     constexpr double kMaxMilliseconds = 1000.0 / 60 / 10;
     double worstMilliseconds = 0, slowFrameCount = 0;
     for (int frame = 0; auto _ : state) {
-        if (++frame % 1800 == 0) manager.playback(record.replay, kSpeed);  // restarts the battle when it has ended
+        // Restart the replay every 30 s (1800 frames), because it ends after about that time.
+        if (++frame % 1800 == 0) manager.playback(record.replay, kSpeed);
         const auto startTime = Clock::now();
         manager.update(0);
         director.step(1.0 / 60);

@@ -1,5 +1,5 @@
-// Measures one frame of scrolling and one reload of a table, with 100 and with 10,000 rows. The times must not depend
-// on the number of rows.
+// Measures the time for one frame of scrolling and for reloading a table, with 100 and with 10,000 rows. Neither time
+// may depend on the number of rows.
 #include <benchmark/benchmark.h>
 
 #include "engine/Director.h"

@@ -1,5 +1,4 @@
-// Measures how fast the client loads a large hero table, and how fast it applies changes to a player who owns many
-// items.
+// Benchmarks for loading a large hero table, and for applying server updates to a player with many heroes and skills.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -54,7 +53,7 @@ const std::string& createHeroTable() {
     return path;
 }
 
-/// For comparison: parses the table without the client's code.
+/// Baseline for `LoadHeroTable`: parses the table without the client's code.
 void PlainParse(benchmark::State& state) {
     for (auto _ : state) {
         schema::Hero_All table;

@@ -20,7 +20,7 @@ double usedMegabytes() {
     return residentPages * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-constexpr char32_t kFirstCharacter = 0x4E00;  // the first Chinese character in Unicode
+constexpr char32_t kFirstCharacter = 0x4E00;  // start of the Unicode block "CJK Unified Ideographs"
 
 void drawChineseCharacters(benchmark::State& state) {
     if (!Graphics::start()) return state.SkipWithError("no graphics");

@@ -15,7 +15,7 @@ namespace schema = pb::entity::game::user_data;
 
 namespace {
 
-/// Loads a table with this number of heroes. Returns an archive in which the player owns all of them.
+/// Loads a table with this number of heroes. Returns the gallery data of a player who owns all of them.
 schema::ArchiveOutputData loadHeroTable(std::uint32_t heroCount) {
     schema::ArchiveOutputData archive;
     schema::Hero_All table;

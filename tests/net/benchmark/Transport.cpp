@@ -39,7 +39,7 @@ void plainLibrary(benchmark::State& state) {
     curl_easy_cleanup(handle);
 }
 
-/// Measures the time until the response callback, with no delay between frames.
+/// Measures the time from sending a request to its response callback, with no delay between frames.
 void transport(benchmark::State& state) {
     initHttpModule();
     const qorv::Owned<Connection> connection(new Connection);

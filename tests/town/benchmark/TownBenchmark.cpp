@@ -9,7 +9,7 @@ using namespace qorv;
 
 namespace {
 
-/// Measures the time until the first frame has finished, without drawing.
+/// Measures the time for creating the town scene and running its first frame, without drawing.
 void ReturnToTheTown(benchmark::State& state) {
     support::startClient();
     for (auto _ : state) {

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kCent = 0.00058f;  // relative frequency difference of one cent, a hundredth of a semitone
 
-/// Generator of noise around a frequency. A greater `bandwidth` produces a wider band of noise.
+/// Generator of band-pass filtered noise. A greater `bandwidth` produces a wider band around the frequency.
 class BandNoise {
 public:
     explicit BandNoise(float bandwidth) : bandwidth_(bandwidth) {}
@@ -28,12 +28,11 @@ private:
     float lowPass_ = 0, bandPass_ = 0;
 };
 
-/// Returns the fraction of the distance to its target that a smoothed value covers with each sample. `seconds` is the
-/// time constant.
+/// Returns the smoothing factor per sample for an exponential moving average with this time constant.
 float smoothingFor(float seconds) { return 1 - std::exp(-1 / (seconds * kSampleRate)); }
 
-/// Returns the target strength of a tone at `time`. The tone swells slightly in its middle, and becomes softer just
-/// before the next one. It becomes much softer before a tone of the same pitch, since the two would otherwise merge.
+/// Returns the target strength of a tone at `time`. The tone swells slightly in the middle, and becomes softer just
+/// before the next one. Before a tone of the same pitch, it becomes much softer, so that the two don't merge.
 /// `nextTone` is null for the last tone.
 float strengthAt(double time, const Tone& tone, const Tone* nextTone) {
     const double remainingTime = tone.end - time;
@@ -61,7 +60,7 @@ public:
     Samples render(std::span<const Tone> tones, Random& random) const override {
         const double start = tones.front().start;
         Samples samples(std::size_t((tones.back().end - start + 2.5 * releaseTime_) * kSampleRate));
-        // After 2.5 time constants, a smoothed value has covered 92% of the distance to its target.
+        // Divide the times by 2.5, because an exponentially smoothed value covers 92% of the way in 2.5 time constants.
         const float attack = smoothingFor(attackTime_ / 2.5f), release = smoothingFor(releaseTime_ / 2.5f);
         const float glide = smoothingFor(0.012f);
         float strength = 0, loudness = 0;  // `loudness` follows `strength` smoothly, to avoid clicks
@@ -95,7 +94,7 @@ public:
     }
 
 private:
-    /// Returns the sum of all partials at a point of the wave. `phase` is 0 at its start and 1 at its end.
+    /// Returns the sum of all partials at `phase`, from 0 (start of the wave) to 1 (end).
     float partialsAt(float phase, float loudness) const {
         const float angle = 2 * std::numbers::pi_v<float> * phase, doubleCosine = 2 * std::cos(angle);
         const float overtoneRatio = std::min(1.0f, 0.5f + 0.5f * loudness);  // soft tones have weaker overtones
@@ -103,7 +102,7 @@ private:
         for (const float partialLevel : partialLevels_) {
             sum += partialLevel * overtoneLevel * sine;
             overtoneLevel *= overtoneRatio;
-            // Compute the next partial from the previous two, which is faster than another sine.
+            // Compute the next partial from the previous two, which is faster than `std::sin`.
             const float nextSine = doubleCosine * sine - previousSine;
             previousSine = sine;
             sine = nextSine;
@@ -126,7 +125,7 @@ public:
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
         constexpr float kMaxFrequency = 4500;  // in hertz; noise around higher frequencies would hiss
-        const Tone& tone = tones.front();      // the only one, because this instrument doesn't play legato
+        const Tone& tone = tones.front();      // the only tone, because this instrument doesn't play legato
         Samples samples(std::size_t((tone.end - tone.start) * kSampleRate));
         BandNoise noise(bandwidth_);
         for (std::size_t i = 0; i < samples.size(); ++i) {
@@ -142,7 +141,7 @@ public:
 private:
     const float glideRatio_;  // frequency at the end, relative to the start
     const float bandwidth_;
-    const float peakPosition_;  // when the noise is loudest: 0 is the start of the note, 1 its end
+    const float peakPosition_;  // position of the loudest moment in the note, from 0 (start) to 1 (end)
 };
 
 }  // namespace

@@ -5,7 +5,7 @@
 namespace package {
 namespace {
 
-constexpr double kChordTime = 0.1;  // seconds after a beat until all notes of a rolled chord have started
+constexpr double kChordTime = 0.1;  // seconds after a beat by which all notes of a rolled chord have started
 
 struct SoundingNote {
     std::string name;  // instrument and note, such as "flute 5'"

@@ -6,8 +6,8 @@
 
 namespace package {
 
-/// Lists dissonant intervals (seconds, sevenths and tritones) between voices on strong beats, one per line. They can't
-/// be seen in a spectrogram.
+/// Returns a description of each dissonant interval (second, seventh or tritone) between voices on a strong beat. These
+/// intervals are hard to spot in a spectrogram.
 std::vector<std::string> findDissonances(const Score& score, const Orchestra& orchestra);
 
 }  // namespace package

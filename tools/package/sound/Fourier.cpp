@@ -12,7 +12,7 @@ Fourier::Fourier(std::size_t size) : rootsOfUnity_(size / 2) {
 
 void Fourier::transform(Spectrum& values) const {
     const std::size_t count = size();
-    // Reorder the values: swap each index with the one whose bits are in reverse order.
+    // Bit-reversal permutation: swap each value with the one whose index has the same bits in reverse order.
     for (std::size_t i = 1, reversed = 0; i < count; ++i) {
         std::size_t bit = count / 2;
         for (; reversed & bit; bit /= 2) reversed ^= bit;

@@ -15,7 +15,7 @@ public:
     void transformBack(Spectrum& values) const;
 
 private:
-    Spectrum rootsOfUnity_;  // for half a circle
+    Spectrum rootsOfUnity_;  // the first `size() / 2` roots; the others are their negatives
 };
 
 /// Multiplies two complex numbers. Faster than the standard operator, which also checks for infinite values.

@@ -29,17 +29,16 @@ public:
     /// drums.
     virtual bool hasPitch() const { return true; }
 
-    int octave = 4;            // octave of the note written as "1"
+    int octave = 4;            // octave of the note "1" in scores, the first note of the scale
     float volumeChange = 0;    // in dB
     float stereoPosition = 0;  // -1 is left, 1 is right
-    float reverbShare = 0;     // share of the sound that is sent to the reverberation
+    float reverbShare = 0;     // fraction of the sound that is sent to the reverb
 };
 using InstrumentPtr = std::unique_ptr<Instrument>;
 
-/// Creates the instrument that the line defines. Returns null and reports an error if its kind is unknown.
+/// Creates the instrument defined by the line. Returns null and reports an error if its kind is unknown.
 InstrumentPtr createInstrument(const Line& line, const std::string& file);
 
-// Each of these functions creates one kind of instrument.
 InstrumentPtr createString(Reader& reader);
 InstrumentPtr createStruck(Reader& reader);
 InstrumentPtr createPipe(Reader& reader);

@@ -8,9 +8,9 @@
 namespace package {
 namespace {
 
-constexpr int kStepsPerWindow = 4;  // a step has a length of 0.1 s
+constexpr int kStepsPerWindow = 4;  // each step is 0.1 s long
 
-/// Second-order filter.
+/// Second-order (biquad) filter.
 struct Filter {
     double b0, b1, b2, a1, a2;              // coefficients
     double x1 = 0, x2 = 0, y1 = 0, y2 = 0;  // the last two inputs and outputs
@@ -40,11 +40,11 @@ Filter createEarFilter(int sampleRate) {
 
 float loudnessOfPower(double power) { return power > 0 ? float(-0.691 + 10 * std::log10(power)) : -100; }
 
-/// Returns the power of each window of 0.4 s. A new window starts every 0.1 s.
+/// Returns the power of overlapping 0.4 s windows, one every 0.1 s.
 std::vector<double> windowPowers(const Stereo& sound, int sampleRate) {
     const std::size_t samplesPerStep = std::size_t(sampleRate) / 10;
     const std::size_t stepCount = sound.left.size() / samplesPerStep + 1;
-    // The first and last windows extend beyond the sound, so there are silent steps before and after it.
+    // Pad the sound with silence at both ends, so that sounds shorter than a window can be measured, too.
     constexpr std::size_t kSilentSteps = kStepsPerWindow - 1;
     std::vector<double> stepPowers(stepCount + 2 * kSilentSteps);
     for (const Samples* const channel : {&sound.left, &sound.right}) {

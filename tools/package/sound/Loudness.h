@@ -4,8 +4,8 @@
 
 namespace package {
 
-/// Returns the loudness of each 0.4 s window. A new window starts every 0.1 s. The first one starts 0.3 s before the
-/// sound.
+/// Returns the loudness of overlapping 0.4 s windows, one every 0.1 s. Pads the sound with 0.3 s of silence at both
+/// ends, so that sounds shorter than a window can be measured, too.
 std::vector<float> loudnessOverTime(const Stereo& sound, int sampleRate);
 float maxLoudness(const Stereo& sound, int sampleRate);
 /// Returns the loudness of the whole sound. Silent parts are ignored.

@@ -4,12 +4,12 @@
 
 namespace package {
 
-/// Rhythm of a bar. "3+2+2" means seven beats, and the first beat of each group is a strong one.
+/// Time signature. "3+2+2" means seven beats per bar, with a strong beat at the start of each group.
 class Meter {
 public:
     explicit Meter(std::string_view beats);
 
-    /// Returns the number of beats in a bar, or 0 if the rhythm is invalid.
+    /// Returns the number of beats in a bar, or 0 if the time signature is invalid.
     int beats() const { return beats_; }
     /// Returns the positions of the strong beats in a bar, counted from 0.
     const std::vector<int>& strongBeats() const { return strongBeats_; }

@@ -9,7 +9,7 @@
 namespace package {
 namespace {
 
-// Small random changes make the notes sound as if a person played them.
+// Small random deviations, so that the notes sound as if played by a person.
 constexpr double kMaxTimeShift = 0.006;   // in seconds
 constexpr float kMaxVolumeChange = 0.6f;  // in dB
 
@@ -24,7 +24,7 @@ std::vector<Tone> tonesOf(const Part& part, const Instrument& instrument, const 
     for (const Note& note : part.notes) {
         const double start = std::max(0.0, note.start + kMaxTimeShift * random.next());
         const bool followsPreviousTone = !tones.empty() && std::abs(tones.back().end - note.start) < 0.001;
-        if (followsPreviousTone) tones.back().end = start;  // keeps them connected, although `start` was shifted
+        if (followsPreviousTone) tones.back().end = start;  // keeps the tones connected despite the random shift
         tones.push_back({start, std::max(note.end, start + kMinNoteLength),
                          orchestra.frequencyOf(note.scaleStep, instrument.octave),
                          gainOf(note.volumeChange + kMaxVolumeChange * random.next())});
@@ -32,7 +32,8 @@ std::vector<Tone> tonesOf(const Part& part, const Instrument& instrument, const 
     return tones;
 }
 
-/// Adds up the sound of all instruments. Sound that continues after the end is added to the beginning.
+/// Mixes the sound of all instruments. Sound that lasts beyond the end wraps around to the beginning, so that music can
+/// be looped.
 class Mixer {
 public:
     Mixer(double seconds, double lead)
@@ -53,7 +54,7 @@ public:
             Random random(++seed);
             const std::vector<Tone> tones = tonesOf(part, instrument, orchestra, random);
             for (std::size_t first = 0, end = 1; first < tones.size(); first = end++) {
-                // An instrument that plays legato renders all tones without a rest between them at once.
+                // If the instrument plays legato, render connected tones (without a rest between them) in one call.
                 while (instrument.playsLegato() && end < tones.size() && tones[end].start <= tones[end - 1].end) ++end;
                 const Samples samples = instrument.render(std::span(tones).subspan(first, end - first), random);
                 addSamples(samples, tones[first].start, instrument);
@@ -70,7 +71,7 @@ public:
 private:
     void addSamples(const Samples& samples, double start, const Instrument& instrument) {
         const float gain = gainOf(instrument.volumeChange);
-        // The sine and cosine keep the total power the same for all stereo positions.
+        // Equal-power panning: the total power is the same for all stereo positions.
         const float angle = (instrument.stereoPosition + 1) * std::numbers::pi_v<float> / 4;
         const float leftGain = gain * std::cos(angle), rightGain = gain * std::sin(angle);
         const float reverbGain = gain * instrument.reverbShare;
@@ -91,7 +92,7 @@ private:
 
 /// Cuts off the inaudible end of a sound and fades out the last 20 ms of the rest.
 void trim(Stereo& sound) {
-    constexpr float kAudibleShare = 0.001f;  // of the highest peak
+    constexpr float kAudibleShare = 0.001f;  // relative to the highest peak
     float peak = 0;
     for (const Samples* const channel : {&sound.left, &sound.right})
         for (const float sample : *channel) peak = std::max(peak, std::abs(sample));

@@ -1,4 +1,4 @@
-// Renders scores to samples.
+// Renders scores to audio samples.
 #pragma once
 #include <map>
 #include <string>
@@ -11,17 +11,17 @@ namespace package {
 /// The instruments, and the musical scale that all of them use.
 struct Orchestra {
     std::map<std::string, InstrumentPtr, std::less<>> instruments;
-    std::vector<int> scale;   // semitones between the first note of the scale and each of its notes
+    std::vector<int> scale;   // offset of each note from the first one, in semitones
     float baseFrequency = 0;  // in hertz, of the scale's first note in octave 0
 
     /// Returns the number of semitones between a note and the scale's first note in octave 0. `scaleStep` is the
-    /// position of the note in the scale, counted from the first note of `octave`.
+    /// zero-based position of the note in the scale, starting at the first note of `octave`.
     int semitonesOf(int scaleStep, int octave) const;
     float frequencyOf(int scaleStep, int octave) const;
 };
 
-/// Renders music that is played in a loop: the reverberation of its end is mixed into its start. The first note starts
-/// shortly after the beginning.
+/// Renders music for looped playback: the reverberation at its end is mixed into its start. The music begins with a
+/// short silence, which prevents a click when the loop restarts.
 Stereo mixMusic(const Score& score, const Orchestra& orchestra);
 /// Renders a sound effect. It ends when its reverberation has become inaudible.
 Stereo mixEffect(const Score& score, const Orchestra& orchestra);

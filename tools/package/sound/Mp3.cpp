@@ -8,7 +8,7 @@
 namespace package {
 namespace {
 
-/// File in memory. The functions below give libsndfile access to it.
+/// In-memory file. libsndfile accesses it through the functions below.
 struct MemoryFile {
     std::string bytes;
     std::size_t position = 0;

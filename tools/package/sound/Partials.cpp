@@ -10,12 +10,12 @@ namespace package {
 namespace {
 
 constexpr std::size_t kLanes = 8;        // number of samples that are computed in parallel
-constexpr std::size_t kBlockSize = 128;  // number of samples after which the frequency of a bent tone is updated
+constexpr std::size_t kBlockSize = 128;  // number of samples between updates of the pitch bend
 constexpr float kInaudibleLevel = 1e-4f;
-constexpr float kBendTime = 0.035f;     // time constant in seconds with which a bent tone reaches its final frequency
+constexpr float kBendTime = 0.035f;     // time constant in seconds of the pitch bend
 constexpr float kFadeInTime = 0.0015f;  // in seconds; the fade-in avoids a click
 
-/// Returns the factor by which a level falls with each sample if it fades by 60 dB in `decayTime` seconds.
+/// Returns the decay factor per sample for a level that falls by 60 dB in `decayTime` seconds.
 double fadeFactorOf(double decayTime) { return std::pow(0.001, 1 / (decayTime * kSampleRate)); }
 
 /// Returns the number of samples until a fading tone becomes inaudible.
@@ -25,11 +25,11 @@ std::size_t samplesUntilSilence(float level, float decayTime) {
 
 std::size_t roundUpToBlocks(std::size_t count) { return (count / kBlockSize + 1) * kBlockSize; }
 
-/// Adds a fading sine wave. Its samples are the imaginary parts of a complex number that is rotated and shrunk by a
-/// constant factor for each sample.
+/// Adds a decaying sine wave. Its samples are the imaginary parts of a complex number that is multiplied by a constant
+/// factor for each sample, which rotates and shrinks it.
 void addPartial(Samples& samples, const Partial& partial, float pitchBend) {
     const double fade = fadeFactorOf(partial.decayTime);
-    const double finalAngle = 2 * std::numbers::pi * partial.frequency / kSampleRate;  // per sample
+    const double finalAngle = 2 * std::numbers::pi * partial.frequency / kSampleRate;  // in radians per sample
     const std::size_t end =
         std::min(roundUpToBlocks(samplesUntilSilence(partial.level, partial.decayTime)), samples.size());
     const std::size_t blockSize = pitchBend == 0 ? end : kBlockSize;
@@ -87,7 +87,7 @@ void addPluckNoise(Samples& samples, float level, float frequency, float decayTi
     const float fade = float(fadeFactorOf(decayTime));
     float smoothedOnce = 0, smoothedTwice = 0;
     level /= std::sqrt(smoothing);  // keeps the loudness the same for all values of `frequency`
-    // After 1.5 times the decay time, the noise has faded by 90 dB.
+    // Stop after 1.5 times the decay time, when the noise has faded by 90 dB.
     const std::size_t count = std::min(samples.size(), std::size_t(decayTime * kSampleRate * 1.5f));
     for (std::size_t i = 0; i < count; ++i, level *= fade) {
         smoothedOnce += (random.next() - smoothedOnce) * smoothing;

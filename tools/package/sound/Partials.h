@@ -7,17 +7,16 @@ namespace package {
 struct Partial {
     float frequency;
     float level;
-    float decayTime;  // time in seconds in which it fades by 60 dB
+    float decayTime;  // seconds until it has faded by 60 dB
     float phase;      // phase at the start, in half turns
 };
 
-/// Returns the sum of the partials. `pitchBend` is the relative amount by which all frequencies are too high at the
-/// start, as those of a drum are. The note is damped after `length` seconds and then fades by 60 dB in `dampingTime`
-/// seconds.
+/// Returns the sum of the partials. `pitchBend` raises all frequencies at the start of the note, as on a drum; 0.1
+/// means 10% higher. The note is damped after `length` seconds and then fades by 60 dB in `dampingTime` seconds.
 Samples renderPartials(const std::vector<Partial>& partials, float pitchBend, double length, float dampingTime);
 
-/// Adds noise below `frequency` that fades by 60 dB in `decayTime` seconds: the sound of a finger or stick that touches
-/// the instrument.
+/// Adds noise below `frequency` that fades by 60 dB in `decayTime` seconds: the sound of a finger or stick touching the
+/// instrument.
 void addPluckNoise(Samples& samples, float level, float frequency, float decayTime, Random& random);
 
 }  // namespace package

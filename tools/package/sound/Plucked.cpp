@@ -23,7 +23,7 @@ public:
           pluckNoiseLevel_(reader.number("touch", 0.05f)) {}
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
-        const Tone& tone = tones.front();  // the only one, because a string doesn't play legato
+        const Tone& tone = tones.front();  // the only tone, because a string doesn't play legato
         const float brightness = brightness_ * std::sqrt(tone.strength);  // strings sound brighter if plucked harder
         // The string is plucked at a slightly different position each time.
         const float pluckPosition = pluckPosition_ * (1 + 0.1f * random.next());
@@ -31,7 +31,7 @@ public:
         std::vector<Partial> partials;
         for (int i = 1;; ++i) {
             const float partialNumber = float(i);
-            // Strings are stiff, which makes their upper partials slightly too high.
+            // The stiffness of a string raises its upper partials slightly.
             const float frequency =
                 partialNumber * tone.frequency * std::sqrt(1 + 2e-5f * partialNumber * partialNumber);
             if (frequency > kMaxFrequency) break;
@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    /// Returns how much the instrument's body amplifies a frequency.
+    /// Returns the gain of the instrument's body at a frequency.
     static float bodyGain(float frequency) {
         constexpr struct {
             float frequency, gain, width;
@@ -68,7 +68,7 @@ private:
     const float decayTime_, dampingTime_, pluckPosition_, brightness_, pluckNoiseLevel_;
 };
 
-/// Struck skin, wood or metal. The ratios of its partials' frequencies are configurable.
+/// Percussion instrument, such as a drum, a woodblock or a bell. The frequency ratios of its partials are configurable.
 class Struck : public Instrument {
 public:
     explicit Struck(Reader& reader)
@@ -83,18 +83,18 @@ public:
     bool hasPitch() const override { return false; }
 
     Samples render(std::span<const Tone> tones, Random& random) const override {
-        const Tone& tone = tones.front();  // the only one, because drums don't play legato
+        const Tone& tone = tones.front();  // the only tone, because drums don't play legato
         std::vector<Partial> partials;
         float level = 0.5f * tone.strength;
         for (const float ratio : frequencyRatios_) {
             const float frequency = ratio * tone.frequency;
             if (frequency > kMaxFrequency) break;
             partials.push_back({frequency, level, decayTime_ / std::sqrt(ratio), random.next()});
-            // The harder the stroke, the stronger are the upper partials.
+            // The harder the stroke, the stronger the upper partials.
             level *= levelRatio_ * std::min(1.2f, 0.6f + 0.4f * tone.strength);
         }
         Samples samples = renderPartials(partials, pitchBend_, decayTime_, decayTime_);
-        // The noise of the stroke may last longer than the tone.
+        // Make room for the noise of the stroke, which may last longer than the tone.
         samples.resize(std::max(samples.size(), std::size_t(pluckNoiseDecayTime_ * kSampleRate)));
         addPluckNoise(samples, pluckNoiseLevel_ * tone.strength, pluckNoiseFrequency_, pluckNoiseDecayTime_, random);
         return samples;

@@ -12,7 +12,7 @@ namespace package {
 namespace {
 
 constexpr double kChordDelay = 0.022;       // seconds between the starts of a chord's notes
-constexpr float kChordVolumeChange = 1.5f;  // dB by which each additional note makes a chord's notes softer
+constexpr float kChordVolumeChange = 1.5f;  // dB by which a chord is softened for each additional note
 constexpr double kMaxGraceLength = 0.075;   // in seconds; a grace note is written as "~"
 constexpr double kTimeTolerance = 0.001;
 
@@ -35,7 +35,7 @@ public:
             reader_.reportErrorHere("invalid beats or tempo");
             return {};
         }
-        Phrase voicesOutsidePhrases;  // short sounds may have no phrases at all
+        Phrase voicesOutsidePhrases;  // for short effects, whose voices aren't grouped into phrases
         for (const Line& line : lines)
             if (line.words.front() == "phrase")
                 readPhrase(line);
@@ -98,7 +98,7 @@ private:
         reader.reportUnknownProperties();
     }
 
-    /// Adds sections that are played one after another. Tempo and volume change evenly from the start of the first
+    /// Adds sections that are played one after another. Tempo and volume change linearly from the start of the first
     /// section to the end of the last one.
     void addSections(const std::vector<Section>& sections, Range tempo, Range volumeChange,
                      const SourceLocation& location) {
@@ -132,8 +132,8 @@ private:
         score_.length += meter_.beats() * secondsPerBeat;
     }
 
-    /// Returns the part for a voice. `voiceIndex` counts the voices of the same instrument that are played at the same
-    /// time.
+    /// Returns the part for a voice. `voiceIndex` distinguishes voices of the same instrument that are played at the
+    /// same time.
     Part& findOrAddPart(const Voice& voice, int voiceIndex) {
         int partsToSkip = voiceIndex;
         for (Part& part : score_.parts)
@@ -141,8 +141,8 @@ private:
         return score_.parts.emplace_back(Part{voice.instrument, {}, voice.location});
     }
 
-    /// Adds a voice of the current section. Each bar is divided evenly among its words, and each word among its notes,
-    /// separated by "/". If the voice has fewer bars than the section, it is repeated.
+    /// Adds the notes of a voice to `part`. The notes of a bar are separated by spaces and have the same length; "3/2"
+    /// plays two notes in the time of one. A voice with fewer bars than the section is repeated.
     void addVoice(const Voice& voice, Part& part) {
         const std::size_t barCount = barStarts_.size() - 1;
         for (std::size_t bar = 0; bar < barCount; ++bar) {
@@ -161,7 +161,7 @@ private:
         }
     }
 
-    /// Adds the notes that `text` describes: "." is a rest, "-" holds the previous notes, "1+5" is a chord of two
+    /// Parses `text` and adds its notes: "." is a rest, "-" holds the previous notes, "1+5" is a chord of two
     /// notes, and "~5" is a 5 with a grace note one step above it. `startBar` and `endBar` are positions in the current
     /// section.
     void addNotes(std::string_view text, double startBar, double endBar, float volumeChange, const Voice& voice,
@@ -194,7 +194,7 @@ private:
         }
     }
 
-    /// Returns the time and volume at a position in the current section, which is given in bars.
+    /// Returns the time and volume at `position`, in bars from the start of the current section.
     BarStart interpolateBars(double position) const {
         const std::size_t bar = std::min(std::size_t(position), barStarts_.size() - 2);
         const double fraction = position - double(bar);
@@ -208,7 +208,7 @@ private:
     const Meter meter_;
     const float beatsPerMinute_;
     std::map<std::string, Phrase, std::less<>> phrases_;
-    /// The bars of the current section. The last element only marks where the section ends.
+    /// Start of each bar in the current section, followed by the end of the section.
     std::vector<BarStart> barStarts_;
     Score score_;
 };

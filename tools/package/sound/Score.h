@@ -18,7 +18,7 @@ struct Note {
 struct Part {
     std::string instrument;
     std::vector<Note> notes;
-    SourceLocation location;  // position of its first line in the source file
+    SourceLocation location;  // first line of the part in the source file
 };
 
 /// Strong beat in a bar. Dissonant notes are most noticeable there.
@@ -31,8 +31,8 @@ struct Score {
     std::vector<Part> parts;
     std::vector<StrongBeat> strongBeats;
     double length = 0;     // in seconds
-    float reverbTime = 0;  // seconds in which the reverberation fades by 60 dB
-    float loudness = -20;  // in LUFS: of a whole piece of music, or of the loudest 0.4 seconds of an effect
+    float reverbTime = 0;  // seconds until the reverberation has faded by 60 dB
+    float loudness = -20;  // in LUFS, measured over a whole piece of music or the loudest 0.4 seconds of an effect
 };
 
 /// Reads a score from a "music" or "effect" line and its child lines. Returns an empty score and reports an error if

@@ -22,7 +22,7 @@ constexpr Color kColors[] = {{8, 8, 24}, {40, 24, 110}, {170, 40, 120}, {250, 14
 class Picture {
 public:
     Picture() { image_.pixels.resize(std::size_t(4) * image_.width * image_.height, 255); }
-    /// Sets a pixel to a colour between dark (0) and bright (1).
+    /// Sets a pixel to the gradient colour for `brightness`, from 0 (dark) to 1 (bright).
     void setPixel(int x, int y, float brightness) {
         const float colorPosition = std::clamp(brightness, 0.0f, 0.999f) * float(std::size(kColors) - 1);
         const Color& darker = kColors[int(colorPosition)];
@@ -33,7 +33,7 @@ public:
         pixel[1] = std::uint8_t(std::lerp(darker.green, brighter.green, fraction));
         pixel[2] = std::uint8_t(std::lerp(darker.blue, brighter.blue, fraction));
     }
-    /// Used to draw translucent lines.
+    /// Makes a pixel slightly brighter. Grid lines are drawn this way, so that the spectrogram shows through them.
     void lightenPixel(int x, int y) {
         for (int channel = 0; channel < 3; ++channel) {
             std::uint8_t& value = image_.pixels[4 * (std::size_t(y) * image_.width + x) + channel];
@@ -51,7 +51,7 @@ std::vector<float> spectrumAt(const Stereo& sound, std::size_t center, const Fou
     const std::size_t size = fourier.size();
     Spectrum values(size);
     for (std::size_t i = 0; i < size; ++i) {
-        const std::size_t position = center + i - size / 2;  // wraps around to a huge number before the start
+        const std::size_t position = center + i - size / 2;  // wraps to a huge value before the start of the sound
         if (position >= sound.left.size()) continue;
         const float window = 0.5f - 0.5f * std::cos(2 * std::numbers::pi_v<float> * float(i) / float(size));
         values[i] = (sound.left[position] + sound.right[position]) * window / float(size) * 2.0f;

@@ -17,7 +17,7 @@ struct Voice {
     std::string instrument;
     SourceLocation location;
     Range volumeChange;                          // in dB
-    std::vector<std::vector<std::string>> bars;  // the words of each bar
+    std::vector<std::vector<std::string>> bars;  // notes of each bar; "3/2" is two notes in the time of one
 };
 using Phrase = std::vector<Voice>;
 Voice readVoice(const Line& line, const SourceLocation& location);

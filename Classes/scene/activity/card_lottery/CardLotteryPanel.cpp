@@ -37,7 +37,7 @@ void LotteryMosaic::setValue(unsigned diamonds) {
     const std::string timelineName = std::to_string(diamonds);
     const auto* const it = std::find(std::begin(kMosaicTimelines), std::end(kMosaicTimelines), timelineName);
     const bool hasTimeline = it != std::end(kMosaicTimelines);
-    const char* const timeline = hasTimeline ? *it : kCoveredTimeline;  // 0 has no timeline of its own
+    const char* const timeline = hasTimeline ? *it : kCoveredTimeline;  // face down for 0, which has no timeline
     if (displayedTimeline_.setIfDifferent(timeline)) playTimeline(timeline);
 }
 
@@ -69,7 +69,7 @@ unsigned LotteryMosaicTable::indexAt(const engine::Touch& touch) const {
 
 void CardLotteryUi::onLayoutLoaded() {
     initWidget(mosaicTable_);
-    constexpr unsigned kLargePicture = 1;  // artwork category
+    constexpr unsigned kLargePicture = 1;
     auto& pictures = utility::Singleton<asset_mgr::ActivityAvatarManager>::instance();
     scene_->setFrame(pictures.avatarForId(kCardLottery, kLargePicture));
 }
@@ -81,8 +81,7 @@ void CardLotteryUi::showDiamonds(unsigned diamonds) { setLabelForNumber(diamondL
 
 void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
-    // Start with all cards face down. However, if another scene covered the panel in the middle of a game, continue
-    // that game.
+    // Continue a game that was interrupted by another scene. Otherwise, reset the cards.
     if (!isGameRunning()) endPlay();
 }
 

@@ -1,5 +1,5 @@
-// The card lottery activity. The player uncovers nine cards, each of which shows a number of diamonds. The server
-// determines the cards and the prize.
+// The card lottery activity (limited-time event): the player uncovers nine cards, each of which shows a number of
+// diamonds. The server determines the cards and the prize.
 #pragma once
 #include <array>
 
@@ -11,13 +11,13 @@ struct CardLottery;
 
 namespace qorv::scene::activity::card_lottery {
 
-/// Card of the lottery. It is face down or shows a number of diamonds.
+/// Lottery card that is face down or shows a number of diamonds.
 class LotteryMosaic : public LayoutWidget<LotteryMosaic> {
 public:
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaic";
     void onLayoutLoaded() { setValue(0); }
-    /// Uncovers the card to show a number of diamonds. Covers the card instead if the layout has no picture for this
-    /// number, for example for 0.
+    /// Uncovers the card and shows `diamonds`. If the layout has no picture for this number, for example for 0, turns
+    /// the card face down instead.
     void setValue(unsigned diamonds);
 
 private:
@@ -27,7 +27,7 @@ private:
 class LotteryMosaicTable : public LayoutWidget<LotteryMosaicTable> {
 public:
     static constexpr unsigned kMosaicCount = 9;
-    static constexpr unsigned kNone = kMosaicCount;  // index if no card is touched
+    static constexpr unsigned kNone = kMosaicCount;  // returned by `indexAt` if no card is touched
 
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaicTable";
     static void bind(Binding<LotteryMosaicTable>& binding) {
@@ -76,7 +76,7 @@ private:
 class CardLotteryPanel : public HubPanel<CardLotteryUi> {
 public:
     void onEnter() override;
-    /// Updates the number of free games and the player's diamonds, but not the cards.
+    /// Refreshes the displayed number of free games and of the player's diamonds. Doesn't change the cards.
     void refresh() override;
 
     bool onTouchBegan(const engine::Touch& touch) override;
@@ -86,7 +86,6 @@ public:
 private:
     using CardLottery = net::remote_api::contract::game::activity::CardLottery;
     enum State { kIdle, kWaitingForResponse, kUncoveringCards, kResultPending };
-    /// Card of the current game.
     struct Card {
         unsigned diamonds = 0;
         bool isUncovered = false;
@@ -105,7 +104,7 @@ private:
 
     State state_ = kIdle;
     bool hasAgreedToPay_ = false;     // whether the player has agreed to pay with diamonds
-    bool touchBeganOnCards_ = false;  // a touch that began elsewhere doesn't uncover cards
+    bool touchBeganOnCards_ = false;  // a touch only uncovers cards if it began on them
     std::array<Card, LotteryMosaicTable::kMosaicCount> cards_;
     unsigned prizeDiamonds_ = 0;  // won in the current game
 };

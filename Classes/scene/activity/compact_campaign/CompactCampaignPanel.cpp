@@ -22,13 +22,12 @@ using panel::callServer;
 
 namespace {
 
-// The server uses the same ID for all campaigns in the activity hub. It refers to the campaign that the client
-// requested last.
+// The server uses this ID for all campaigns in the activity hub. It refers to the campaign that the client requested
+// last.
 constexpr std::uint32_t kCampaignClassId = 20002;
 
 struct CampaignActivity {
     std::uint32_t activityId;
-    // Read and replace the activity's data.
     const ActivityDataManager::Campaign& (ActivityDataManager::*getData)() const;
     void (ActivityDataManager::*setData)(const ActivityDataManager::Campaign&);
 };
@@ -41,8 +40,8 @@ const CampaignActivity kCampaignActivities[] = {
      &ActivityDataManager::setExpeditionCampaignActivity},
 };
 
-/// Limits each campaign's badge number to the player's remaining attempts. Needed after a sweep, because the response
-/// to a sweep doesn't contain the new badge numbers.
+/// Limits each campaign's badge number to the player's remaining attempts. Needed after a sweep (auto-completed stage),
+/// because its response doesn't contain the new badge numbers.
 void limitBadgeNumbers() {
     auto& data = ActivityDataManager::instance();
     const std::uint32_t remainingAttempts =
@@ -54,9 +53,8 @@ void limitBadgeNumbers() {
     }
 }
 
-/// Returns the `Ident` to pass to a battle in this campaign, so that the player returns to the campaign afterwards. The
-/// first of these values, `kActivityBattleFirst`, belongs to the Styx ferry. The campaigns follow in the order of
-/// `CompactCampaignType`.
+/// Returns the `Ident` to pass to a battle, so that the player returns to this campaign afterwards.
+/// `kActivityBattleFirst` is the Styx ferry's value; the campaigns follow in the order of `CompactCampaignType`.
 Ident returnIdentOf(CompactCampaignType type) {
     constexpr int kFirstCampaignIdent = int(Ident::kActivityBattleFirst) + 1;
     return Ident(kFirstCampaignIdent + int(type));
@@ -77,7 +75,8 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     };
 
     levelEntry_ = uniqued_from_object(createNode<campaign::LevelEntryFlow>());
-    // In these campaigns, the player can't buy attempts, and each request sweeps a stage only once.
+    // Ignore `useDiamond` and `count`: these campaigns don't sell extra attempts, and each request sweeps
+    // (auto-completes) a stage only once.
     levelEntry_->challengeCallback = [this](const LevelRef& level, bool /*useDiamond*/) {
         invokeCampaignChallenge(level);
     };
@@ -105,8 +104,9 @@ void CompactCampaignPanel::onEnter() {
     invokeCampaignInfo();
 }
 
-/// Clears the market. Several campaigns use the same market type, and the server sells the products of the campaign
-/// that the player visited last. An old product list could therefore lead to a purchase in the wrong market.
+/// Clears the market, so that the next visit doesn't start with a stale product list. Several campaigns share a market
+/// type, and the server sells the products of the campaign that was opened last. With a stale list, the player could
+/// buy the wrong product.
 void CompactCampaignPanel::onClosed(int reason) {
     marketController_->close(view()->marketList());
     HubPanel::onClosed(reason);
@@ -118,7 +118,7 @@ void CompactCampaignPanel::onButtonClicked(int button) {
 }
 
 /// Enters the stage (`level`), or reloads the campaign if the stage no longer exists. All campaigns in the activity hub
-/// are stored under the same ID, so another campaign's stages may have replaced this one.
+/// are stored under one ID, so loading another campaign may have removed the stage.
 void CompactCampaignPanel::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
     if (level.exists())
         levelEntry_->enter(level, isSweep);
@@ -146,11 +146,12 @@ void CompactCampaignPanel::invokeCampaignInfo() {
 
 void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level) {
     auto options = campaign::callOptionsOf(level);
-    options.processEventsFirst = false;  // the response handler processes them without showing their popups
+    // `showBattle` processes the response's events itself, so that their popups wait until after the battle.
+    options.processEventsFirst = false;
     const auto showBattle = [this, level,
                              battle = campaign::createReplayData(level)](const contract::CampaignChallenge& response) {
         battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(response.replay());
-        constexpr bool kShowsPopupsNow = false;  // they appear after the battle
+        constexpr bool kShowsPopupsNow = false;  // the popups appear after the battle
         mission::MissionFlow::instance().putMissionsWithEventList(response.events(), kShowsPopupsNow);
         TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(),
                                                     "normal");

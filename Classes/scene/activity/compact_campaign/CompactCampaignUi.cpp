@@ -23,7 +23,7 @@ void CompactCampaignUi::onLayoutLoaded() {
 }
 
 void CompactCampaignUi::onEnter() {
-    displayedTab_ = kCampaign;  // the enter timeline shows this tab's page
+    displayedTab_ = kCampaign;  // the "enter" timeline always shows this tab
     filter_->setFilter(kCampaign);
     PopupView::onEnter();
 }
@@ -69,7 +69,7 @@ void CompactCampaignUi::showOtherRanking() {
     refreshRankingPanel();
 }
 
-/// Shows the selected ranking. The button that switches to the other ranking shows that ranking's name.
+/// Shows the selected ranking. `switchArenaButton_` is labelled with the name of the other one.
 void CompactCampaignUi::refreshRankingPanel() {
     const char* const otherRankingKey = showsHeroRanking_ ? "PLAYER_RANKING" : "HERO_RANKING";
     switchArenaButton_->setTitle(utility::localizedString(otherRankingKey));

@@ -53,7 +53,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void setType(CompactCampaignType type);
-    /// Updates the player's currency and remaining attempts, and the state of the stages.
+    /// Refreshes the displayed currency and remaining attempts, and the state of the stages.
     void refresh();
     /// Rebuilds the list of stages and scrolls to the last available stage.
     void showLevels(std::uint32_t campaignClassId);

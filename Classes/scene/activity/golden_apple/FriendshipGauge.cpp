@@ -11,7 +11,8 @@ LAYOUT_CLASS(FriendshipGaugeControl);
 
 void HeartIcon::setPercent(float percent) {
     percent_ = percent;
-    // The timelines "0" and "90to100" also set the light effect. After "0to90", its opacity depends on `percent`.
+    // The timelines "0" and "90to100" also animate the light effect. After "0to90", set its opacity in code, because it
+    // depends on `percent`.
     if (percent == 0) return playTimeline("0");
     if (percent > 90) return playTimeline("90to100");
     playTimeline("0to90", [this] { updateLight(); });
@@ -19,7 +20,7 @@ void HeartIcon::setPercent(float percent) {
 
 void HeartIcon::onEnter() {
     LayoutWidget::onEnter();
-    setPercent(percent_);  // leaving the screen may have interrupted the heart's timeline
+    setPercent(percent_);  // restart the animation, which may have been interrupted when the heart left the screen
     updateLight();
 }
 
@@ -31,7 +32,7 @@ void FriendshipGaugeControl::onLayoutLoaded() {
     constexpr unsigned kDigitOverlap = 0;
     currentLabel_ = control::addNumberLabel(*currentLabelNode_, "font/num_08.plist", kDigitOverlap);
     totalLabel_ = control::addNumberLabel(*totalLabelNode_, "font/num_08.plist", kDigitOverlap);
-    currentLabel_->setAnchor({1, 0.5f});  // right-aligned, next to the slash between the numbers
+    currentLabel_->setAnchor({1, 0.5f});  // right-aligned, in front of the slash between the numbers
     totalLabel_->setAnchor({0, 0.5f});
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     bar_->setGrowthDirection({0, 1});  // upwards
@@ -50,7 +51,7 @@ void FriendshipGaugeControl::setValue(std::uint32_t points, std::uint32_t maxPoi
 }
 
 std::uint8_t FriendshipGaugeControl::lightOpacityFromPercent(float percent) {
-    constexpr float kBrightening = 1.11111f;  // full opacity at 90 percent
+    constexpr float kBrightening = 1.11111f;  // reaches full opacity at 90 percent
     const float opacity = percent * kBrightening * 0.01f * 255;
     return std::uint8_t(std::clamp(opacity, 0.0f, 255.0f));
 }
@@ -64,7 +65,7 @@ void GoddessParticles::restartParticles() {
 
 void GoddessParticles::updateParticleRate(const Progress& progress) {
     const bool hasFriendship = progress.progress() != 0 && progress.total_intimacy() != 0;
-    // From 1 particle per second to 3 when the gauge is full.
+    // Rises from 1 to 3 as the gauge fills. While the gauge is empty, no particles are emitted.
     const float particlesPerSecond =
         hasFriendship ? 2 * float(progress.progress()) / float(progress.total_intimacy()) + 1 : 0;
     particleSystem1_->setRate(particlesPerSecond);

@@ -1,4 +1,5 @@
-// Widgets of the golden apple activity that show how much a goddess likes the player: a gauge, a heart and particles.
+// Widgets that show the player's friendship with a goddess: a gauge, a heart and particles. Used by the golden apple
+// activity (limited-time event).
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "control/AtlasNumber.h"
@@ -15,11 +16,11 @@ public:
     static constexpr auto kClass = "scene::activity::golden_apple::HeartIcon";
     static void bind(Binding<HeartIcon>& binding) { binding.members({LAYOUT_MEMBER(lightEffect_)}); }
     void setPercent(float percent);
-    /// Shows the current percentage again, because leaving the screen may have interrupted the icon's timeline.
+    /// Restarts the icon's animation, which may have been interrupted when the icon left the screen.
     void onEnter() override;
 
 private:
-    /// Sets the light effect's opacity according to the current percentage.
+    /// Sets the light effect's opacity for the current percentage.
     void updateLight();
     float percent_ = 0;
     Owned<engine::Sprite> lightEffect_;
@@ -48,7 +49,8 @@ private:
     Owned<HeartIcon> heartIcon_;
 };
 
-/// Mixin for widgets that show a goddess. The more she likes the player, the more particles its two systems emit.
+/// Mixin with two particle systems, for widgets that show a goddess. The particle rate rises with the player's
+/// friendship points.
 class GoddessParticles {
 protected:
     template <class Self>

@@ -1,4 +1,5 @@
-// Caches the golden apple activity's rankings for this week and last week. A ranking expires after a few minutes.
+// Cache for this week's and last week's rankings in the golden apple activity (limited-time event). Each ranking
+// expires after six minutes.
 #pragma once
 #include <array>
 

@@ -19,8 +19,7 @@ void PlayerListItemLayer::setRankItem(const pb::entity::game::activity::GoldenAp
     record.set_rank(rank);
     record.set_player_name(item.player_name());
     record.set_player_level(item.player_level());
-    // This ranking's records contain the ID of the portrait. The records of other rankings contain a hero's class ID
-    // instead.
+    // Here, `avatar_id` is a portrait ID, not a hero's class ID as in other rankings.
     const auto portrait = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
         item.avatar_id(), asset_mgr::HeroAvatar::kList);
     showRecord(record, portrait, item.is_me(), arena::ArenaRankRecord::NONE);
@@ -37,7 +36,7 @@ void RankingUi::onLayoutLoaded() {
     constexpr unsigned kBackgroundId = 18001;
     initWidget(playerListView_);
     initWidget(catalogFilterControl_);
-    constexpr unsigned kLargePicture = 0;  // artwork category
+    constexpr unsigned kLargePicture = 0;
     auto& pictures = utility::Singleton<asset_mgr::SceneAvatarManager>::instance();
     scene_->setFrame(pictures.avatarForId(kBackgroundId, kLargePicture));
     catalogFilterControl_->filterChangedCallback = [this](RankingCatalog) {

@@ -84,7 +84,7 @@ public:
     void onEnter() override;
 
 private:
-    /// Requests the ranking for the selected week, unless it is cached and hasn't expired.
+    /// Requests the ranking for the selected week, unless the cache has a valid one.
     void requestRanking();
 };
 

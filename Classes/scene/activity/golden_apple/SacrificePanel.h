@@ -1,4 +1,4 @@
-// Popup in which the player offers golden apples and souls to a goddess and opens the gifts received in return.
+// Popup in which the player offers golden apples and hero souls to a goddess, and opens the gifts received in return.
 #pragma once
 #include "control/Decorations.h"
 #include "panel/ItemPurchase.h"
@@ -36,7 +36,7 @@ public:
     void refresh();
 
 private:
-    /// Returns the "enter" timeline for the selected goddess. It shows only the offerings that she accepts.
+    /// Returns the opening animation for the selected goddess. It shows only the offerings that she accepts.
     const char* enterTimeline() const override;
 
     Godness godness_ = Godness::kHera;

@@ -1,4 +1,5 @@
-// The golden apple activity: the player chooses one of three goddesses and wins her friendship with offerings.
+// The golden apple activity (limited-time event): the player chooses one of three goddesses and wins her friendship
+// with offerings.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/golden_apple/RankingPanel.h"

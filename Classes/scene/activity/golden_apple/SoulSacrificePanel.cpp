@@ -86,7 +86,7 @@ void SoulSacrificeUi::updateControls() {
 
 void SoulSacrificeUi::onItemClicked(unsigned soulIndex) {
     const std::uint32_t friendship = soulListView_->selectSoul(soulIndex);
-    if (friendship == 0) return;  // no soul of this kind is left, or it is worth nothing
+    if (friendship == 0) return;  // all souls of this type are already selected, or they have no value
     totalFriendship_ += friendship;
     updateControls();
 }

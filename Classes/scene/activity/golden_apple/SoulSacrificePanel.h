@@ -1,4 +1,5 @@
-// Popup in which the player selects souls to offer to a goddess.
+// Popup in which the player selects hero souls to offer to a goddess. Each hero has its own type of soul, which is
+// needed to summon and ascend that hero.
 #pragma once
 #include <map>
 
@@ -19,8 +20,8 @@ public:
                          LAYOUT_MEMBER(qualityIcon_)});
         binding.widgetClasses<control::QualityIcon>();
     }
-    /// Shows one kind of soul. `remainingCount` is the number of these souls that the player hasn't selected yet; if it
-    /// is 0, the item is highlighted.
+    /// Shows one type of soul. `remainingCount` is the number of these souls that aren't selected yet; if it is 0, the
+    /// item is highlighted.
     void setSoul(const user_data::HeroSoulData& soul, std::uint32_t remainingCount);
 
 private:
@@ -29,11 +30,11 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Grid of the player's souls. Each item shows how many souls of its kind haven't been selected yet.
+/// Grid of the player's souls. Each item shows the number of souls of its type that aren't selected yet.
 class SoulListView
     : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, TouchPriority::kActivityPopupControls> {
 public:
-    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class ID and number of souls
+    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // pairs of hero class ID and soul count
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";
     static void bind(Binding<SoulListView>& binding) {
         binding.members({LAYOUT_MEMBER(scrollBar_)}).widgetClasses<control::ScrollBar>();
@@ -41,8 +42,8 @@ public:
 
     /// Reloads the player's souls and clears the selection.
     void refresh();
-    /// Selects another soul of the kind at `soulIndex` and returns its value in friendship points. Returns 0 if no
-    /// such soul is left or if it is worth nothing.
+    /// Selects one more soul of the type at `soulIndex` and returns its value in friendship points. Returns 0 if all
+    /// souls of this type are already selected, or if they have no value.
     std::uint32_t selectSoul(unsigned soulIndex);
     Selection selectedSouls() const { return {selectedCounts_.begin(), selectedCounts_.end()}; }
 
@@ -50,7 +51,7 @@ public:
     void showRecord(SoulListItemLayer& layer, unsigned soulIndex);
 
 private:
-    /// Returns how many souls of a kind haven't been selected yet.
+    /// Returns the number of souls of this type that aren't selected yet.
     std::uint32_t remainingCount(unsigned soulIndex) const;
 
     user_data::RecordList<user_data::HeroSoulData> souls_;
@@ -83,7 +84,7 @@ private:
     void onItemClicked(unsigned soulIndex);
     void updateControls();
 
-    std::uint32_t totalFriendship_ = 0;  // value of the selected souls
+    std::uint32_t totalFriendship_ = 0;  // value of the selected souls, in friendship points
     Owned<SoulListView> soulListView_;
     Owned<engine::TextLabel> totalQuantityLabel_;
     Owned<engine::Button> resetButton_, sacrificeButton_;

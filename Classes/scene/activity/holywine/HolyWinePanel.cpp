@@ -65,7 +65,7 @@ bool HolyWinePanel::init() {
 }
 
 void HolyWinePanel::onButtonClicked(unsigned timeSlotIndex) {
-    // The time slot for drinking may have ended while the panel was open.
+    // Check again: the time slot may have ended while the panel was open.
     if (HolyWineUi::available(timeSlotIndex))
         panel::callServer(this, "DRINKING_HOLY_WINE", &HolyWinePanel::handleHolyWineDrink, {});
     else

@@ -1,4 +1,5 @@
-// The holy wine activity: at certain hours of the day, the player can drink a cup of wine to restore energy.
+// The holy wine activity (limited-time event): the player can drink wine to restore energy, once in each of the day's
+// time slots.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"
@@ -23,8 +24,8 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// Returns whether the player can drink the wine now. The device's current time must be within the time slot, and
-    /// the player must not have drunk any wine in this time slot yet.
+    /// Returns whether the player can drink the wine now: the device's time is within the time slot, and the player
+    /// hasn't drunk in this time slot yet.
     static bool available(unsigned timeSlotIndex);
 
 private:

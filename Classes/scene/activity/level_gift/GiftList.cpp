@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* kStateTimelines[] = {"normal", "taken", "locked"};  // indexed by `State`
 
-/// Adds a number label to `placeholder`. The label is right-aligned, so it grows to the left.
+/// Adds a right-aligned number label to `placeholder`.
 Owned<control::LabelAtlasWithKerning> addNumberLabel(engine::Node* placeholder) {
     auto label = uniqued_from_object(createNode<control::LabelAtlasWithKerning>("font/num_08.plist"));
     label->indent_ = 0;
@@ -41,7 +41,7 @@ void GiftIcon::setLooted(const pb::entity::common::Looted& reward) {
     control::showPicture(icon_.get(), displayData ? displayData->picture : asset_mgr::AvatarWithScaling{});
     qualityIcon_->showQuality(displayData ? displayData->quality : 0);
     setLabel(quantityLabel_.get(), reward.quantity());
-    // The number grows to the left. Keep the multiplication sign to its left.
+    // The number is right-aligned. Keep the multiplication sign directly to its left.
     const float numberWidth = quantityLabel_->contentSize().width * quantityLabelNode_->scaleX();
     multiIcon_->setPosition({initialMultiIconPosition_.x - numberWidth, initialMultiIconPosition_.y});
 }

@@ -1,4 +1,4 @@
-// Horizontal list of the gift packages that the player receives at certain levels.
+// Horizontal list of gift packages. Each one is unlocked when the player reaches a specific level.
 #pragma once
 #include <optional>
 

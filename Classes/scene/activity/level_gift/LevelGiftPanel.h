@@ -1,5 +1,5 @@
-// The level gifts activity: lists the packages that the player receives at certain levels, and opens those that are
-// available.
+// The level gifts panel in the activity hub. It lists the packages that the player receives for reaching new levels,
+// and lets the player open them.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/level_gift/GiftList.h"
@@ -37,8 +37,7 @@ private:
     void invokePackageOpen(std::uint32_t packageClassId);
 };
 
-/// Version of the panel with a tutorial. The tutorial points at the first package that can be opened, and then at the
-/// exit button.
+/// Panel with a tutorial that points at the first package that can be opened, then at the exit button.
 class LevelGiftPanelWithTutorial : public LevelGiftPanel {
 public:
     void onEnter() override;

@@ -21,7 +21,7 @@ void ItemDetailContentPanel::setDescription(const std::string& description) {
 void ItemDetailUi::setItemClassId(std::uint32_t itemClassId) {
     const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!row) LOG_INFO("Can't find information for item class ID: %u", itemClassId);
-    constexpr unsigned kLargePicture = 1;  // artwork category
+    constexpr unsigned kLargePicture = 1;
     const auto displayData = row ? control::displayDataOf(*row, kLargePicture) : control::DisplayData();
     control::showPicture(icon_.get(), displayData.picture);
     nameLabel_->setText(displayData.name);

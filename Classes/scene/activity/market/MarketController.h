@@ -10,8 +10,8 @@ class MarketActivity;
 namespace qorv::scene::activity::market {
 
 /// Controller for one market. It shows product details, handles purchases, and restocks the market at the player's
-/// request. Add it to the screen above the view, because its popups and message boxes are its children. Pass each
-/// market that the server sends to `setMarket`; without a market, all actions are ignored.
+/// request. Its popups and message boxes are its children, so add it in front of the view. Call `setMarket` with each
+/// market received from the server. Without a market, all actions are ignored.
 class MarketController : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
     MarketController() : MessageBoxContainer(this) {}
@@ -19,7 +19,7 @@ public:
     /// Called after the player buys a product or restocks the market. `activity` contains the new data for the market's
     /// badge in the activity hub.
     std::function<void(const pb::entity::game::activity::MarketActivity& activity)> marketChangedCallback;
-    /// Called after `marketChangedCallback` if the player bought something.
+    /// Called after each successful purchase, right after `marketChangedCallback`.
     std::function<void()> purchasedCallback;
     /// Called when the player's currencies may have changed.
     std::function<void()> currenciesChangedCallback;
@@ -30,8 +30,8 @@ public:
     void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
     /// Returns null if no market is set.
     const std::shared_ptr<const Market>& market() const { return market_; }
-    /// Clears the market and `productList`, the screen's list of its products, and closes all popups. Call this when
-    /// the screen closes, so that the next visit starts with an empty list even if the server doesn't respond.
+    /// Clears the market and its product list, and closes all popups. Call this when the screen closes, so that the
+    /// next visit starts with an empty list even if the server doesn't respond.
     void close(ListView& productList);
 
     /// Handles a tap on a row of the product list. `rowAction` is a `ProductRowCode`.
@@ -41,11 +41,11 @@ public:
 
 private:
     void showDetailForProduct(const MarketProduct& product);
-    /// Asks the player to confirm the purchase. If the player agrees, buys the product.
+    /// Buys the product if the player confirms the purchase.
     void purchase(const MarketProduct& product);
     void invokeMarketPurchase(std::uint32_t productId);
     void invokeMarketReset();
-    /// Stores the new state of the market from the response to a purchase or reset, and calls the callbacks.
+    /// Stores the updated market from the response to a purchase or restock, and calls the callbacks.
     template <class Output>
     void handleOutput(const Output& output);
 

@@ -27,7 +27,7 @@ void ListItemLayer::setMarketProduct(const MarketProduct& product) {
     showPrice(product.currency_type(), product.price(),
               product.is_on_sale() ? std::optional(product.on_sale_price()) : std::nullopt);
     setIcon(product);
-    setItemState(state_);  // its timelines also depend on the product
+    setItemState(state_);  // update the timeline: it depends on whether the product is on sale or sold out
 }
 
 void ListItemLayer::setIcon(const MarketProduct& product) {
@@ -38,7 +38,7 @@ void ListItemLayer::setIcon(const MarketProduct& product) {
     soulIcon_->setVisible(rewardType == SOUL);
     fragmentIcon_->setVisible(isFragment);
     if (isFragment) fragmentIcon_->setIconAndQuality(picture.first.get(), product.quality());
-    // A fragment's picture is only shown in `fragmentIcon_`.
+    // Fragments use `fragmentIcon_` instead of `icon_`.
     control::showPicture(icon_.get(), isFragment ? asset_mgr::AvatarWithScaling{} : picture);
 }
 

@@ -52,8 +52,8 @@ private:
     Owned<engine::Button> purchaseButton_;
 };
 
-/// List of a market's products. It shares the `Market` object with the caller of `refresh` instead of copying it. To
-/// change the products, the caller must therefore pass a new object to `refresh` instead of modifying this one.
+/// List of a market's products. It shares the `Market` object with the caller of `refresh` instead of copying it. Don't
+/// modify this object: to change the products, pass a new one to `refresh`.
 class ListView
     : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, TouchPriority::kActivityLists> {
 public:

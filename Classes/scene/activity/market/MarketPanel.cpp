@@ -25,7 +25,8 @@ void updateActivityData(int marketType, const MarketActivity& activity) {
     if (marketType == WanderMarket) dataManager.setWanderMarketActivity(activity);
 }
 
-/// Formats a remaining time as minutes and seconds. Full hours are omitted.
+/// Formats a remaining time as minutes and seconds. Leaves out the hours, because the merchant only stays for a few
+/// minutes.
 std::string formatRemainingTime(float remainingSeconds) {
     const auto totalSeconds = std::uint32_t(std::max(remainingSeconds, 0.0f));
     const std::uint32_t minutes = totalSeconds / 60 % 60;

@@ -1,5 +1,5 @@
 // Panel for the three markets in the activity hub. The third one belongs to a wandering merchant, who leaves after a
-// while.
+// few minutes.
 #pragma once
 #include "control/CurrencyLabels.h"
 #include "control/Decorations.h"
@@ -35,7 +35,7 @@ public:
 
     void onLayoutLoaded();
     void setMarketType(MarketType type);
-    /// Updates the player's level, VIP level and currencies.
+    /// Refreshes the displayed player level, VIP level and currencies.
     void refresh();
     void setHintMessage(const std::string& text) { descriptionLabel_->setText(text); }
     ListView& list() const { return *listView_; }
@@ -63,7 +63,8 @@ private:
     void invokeMarketInfo();
     /// Stops the countdown and removes the products.
     void clearMarket();
-    /// Shows the market that `marketController_` contains. `activity` is its new data in the activity hub.
+    /// Shows the market in `marketController_`. `activity` contains the market's new badge number, which is stored for
+    /// the activity hub.
     void refreshMarket(const pb::entity::game::activity::MarketActivity& activity);
 
     void refreshHintMessage();
@@ -73,7 +74,7 @@ private:
     MarketType type_ = kNormal;
     Owned<MarketController> marketController_;
     float remainingSeconds_ = 0;                   // until the merchant leaves
-    utility::TickConnection countdownConnection_;  // only connected while a merchant's market is open
+    utility::TickConnection countdownConnection_;  // only connected while a wandering merchant is present
 };
 
 }  // namespace qorv::scene::activity::market

@@ -74,7 +74,7 @@ void MonthlyBonusUi::refresh() {
 bool MonthlyBonusPanel::init() {
     if (!HubPanel::init()) return false;
     view()->buttonCallback = [this](unsigned button) { onButtonClicked(button); };
-    return ActivityDataManager::instance().valid();  // without the server's data, the panel would have no price to show
+    return ActivityDataManager::instance().valid();  // the panel needs the price from the server
 }
 
 void MonthlyBonusPanel::onButtonClicked(unsigned button) {

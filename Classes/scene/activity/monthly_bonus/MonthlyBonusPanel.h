@@ -34,7 +34,7 @@ private:
     Owned<engine::Particles> particleSystem_;
     Owned<ActionButton> takeButton_, rechargeButton_;
     Owned<engine::Node> priceNode_, extraNode_;
-    /// The card's price, and the total number of diamonds that the player receives for it.
+    /// The card's price, and the total number of diamonds that it gives the player.
     engine::Ref<control::LabelAtlasWithKerning> priceLabel_, totalDiamondsLabel_;
     Owned<engine::TextLabel> bonusLabel_, statusLabel_;
 };

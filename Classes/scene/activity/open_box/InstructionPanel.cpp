@@ -7,8 +7,8 @@
 namespace qorv::scene::activity::open_box {
 namespace {
 
-// Items whose rewards are the possible contents of the chests, one for each tab. The chests that the player opens are
-// other items; see `chestClassIdOf`.
+// For each tab (one kind of chest), the ID of an entry in the item table. Its `rewards` field lists the possible
+// contents of these chests. The chests that the player opens have other IDs: see `chestClassIdOf`.
 constexpr std::uint32_t kChestContentsClassIds[] = {17105, 17104, 17103, 17102};
 
 }  // namespace
@@ -34,7 +34,7 @@ void RewardListItemLayer::setLooted(const pb::entity::common::Looted& reward) {
 }
 
 void RewardListView::refresh(TreasureBoxCatalog catalog) {
-    // The first tab has the value 1.
+    // `TreasureBoxCatalog` starts at 1.
     const auto contents =
         asset_mgr::ItemInfoManager::instance()->informationForClassId(kChestContentsClassIds[catalog - 1]);
     using panel::item_received::Loots;
@@ -46,7 +46,7 @@ void RewardListView::refresh(TreasureBoxCatalog catalog) {
 void InstructionUi::onLayoutLoaded() {
     initWidget(rewardListView_);
     initWidget(catalogFilterControl_);
-    rewardListView_->setOperationMode(control::tableview::kList);  // taps on rows have no effect
+    rewardListView_->setOperationMode(control::tableview::kList);  // in this mode, taps on rows have no effect
     catalogFilterControl_->filterChangedCallback = [this](TreasureBoxCatalog tab) { rewardListView_->refresh(tab); };
     rewardListView_->refresh(catalogFilterControl_->filter());
 }

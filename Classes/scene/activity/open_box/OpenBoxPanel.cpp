@@ -46,13 +46,13 @@ bool OpenBoxPanel::init() {
     return true;
 }
 
-/// The key button opens a chest, and the box button is for buying keys. If the player has no chest or no key, offers
-/// the missing item.
+/// `kKeyButton` opens a chest, or lets the player buy the missing chest or key. `kBoxButton` lets the player buy a key
+/// if they have none.
 void OpenBoxPanel::onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button) {
     const PlayerData& player = PlayerData::instance();
     const bool hasChest = player.itemExists(chestClassIdOf(type));
     const bool hasKey = player.itemExists(keyClassIdOf(type));
-    if (button == kBoxButton && hasKey) return;  // the button only shows the number of keys
+    if (button == kBoxButton && hasKey) return;  // the button only displays the number of keys
     if (button == kKeyButton && !hasChest)
         itemPurchase_->offer(chestClassIdOf(type));
     else if (!hasKey)

@@ -1,4 +1,4 @@
-// The treasure chests activity: the player opens chests with keys, and can buy missing chests and keys.
+// The treasure chests activity (limited-time event): the player opens chests with keys, and can buy both.
 #pragma once
 #include "control/CurrencyLabels.h"
 #include "panel/ItemPurchase.h"

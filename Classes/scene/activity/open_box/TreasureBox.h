@@ -8,8 +8,8 @@
 namespace qorv::scene::activity::open_box {
 
 enum TreasureBoxType { kWooden, kBronze, kSilver, kGolden };
-/// `kKeyButton` opens a chest, or lets the player buy one if they have none. `kBoxButton` shows the number of keys, or
-/// lets the player buy a key if they have none.
+/// `kKeyButton` opens a chest, or lets the player buy the missing chest or key. `kBoxButton` shows the number of keys,
+/// or lets the player buy a key if they have none.
 enum TreasureBoxButton { kKeyButton, kBoxButton };
 
 // Item IDs of the chests and their keys.
@@ -41,11 +41,12 @@ private:
 
     TreasureBoxButton buttonKind_ = kKeyButton;
     Owned<engine::Node> keyIcon_;
-    Owned<engine::TextLabel> keyQuantityLabel_;  // of `kKeyButton`; despite its name, shows the number of chests
-    Owned<engine::TextLabel> boxQuantityLabel_;  // of `kBoxButton`; despite its name, shows the number of keys
+    // Each label is named after the button that uses it, not after what it counts.
+    Owned<engine::TextLabel> keyQuantityLabel_;  // number of chests, shown on the key button
+    Owned<engine::TextLabel> boxQuantityLabel_;  // number of keys, shown on the box button
 };
 
-/// Button that opens several chests at once and shows how many. If the number is 0, the button does nothing.
+/// Button that opens several chests at once and shows their number. It is disabled if the number is 0.
 class BatchOpenButton : public LayoutWidget<BatchOpenButton> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::BatchOpenButton";

@@ -1,5 +1,5 @@
-// The soul sacrifice activity: the player can make a limited number of sacrifices per day, and receives a reward for
-// each one.
+// The soul sacrifice activity (limited-time event): the player can make a few free sacrifices per day, and receives a
+// reward for each one.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"

@@ -39,7 +39,7 @@ void LootTargetListItemLayer::setTreasureBox(const pb::entity::game::activity::S
     constexpr std::uint32_t kBoxPictureIds[] = {0, 17010, 17011, 17012, 17013};
     control::showPicture(icon_.get(), Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
                                           box.avatar_class_id(), asset_mgr::HeroAvatar::kList));
-    constexpr unsigned kSmallPicture = 0;  // artwork category
+    constexpr unsigned kSmallPicture = 0;
     const std::uint32_t boxPictureId = kBoxPictureIds[box.box_type()];
     boxIcon_->setFrame(Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(boxPictureId, kSmallPicture));
     nameLabel_->setText(box.player_name());
@@ -71,7 +71,7 @@ void LootTargetListView::scheduledUpdate(float) {
 
 void LootTargetListUi::onLayoutLoaded() {
     constexpr std::uint32_t kBackgroundId = 18007;
-    constexpr unsigned kLargePicture = 0;  // artwork category
+    constexpr unsigned kLargePicture = 0;
     scene_->setFrame(Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kBackgroundId, kLargePicture));
     initWidget(lootTargetListView_);
 }

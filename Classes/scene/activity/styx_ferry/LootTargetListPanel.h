@@ -75,12 +75,12 @@ private:
 
     Owned<engine::Sprite> scene_;
     Owned<LootTargetListView> lootTargetListView_;
-    // The following nodes are never changed in code. They keep their appearance from the layout.
+    // Not used by the code. The layout shows `refreshButtonNode_` and hides the other two nodes.
     Owned<engine::Node> freeRefreshButtonNode_, refreshButtonNode_;
     Owned<engine::TextLabel> freeRefreshTimesLabel_;
 };
 
-/// Panel that shows the list of chests. It requests the list from the server each time it is opened.
+/// Panel with the list of chests. It requests the list from the server each time it opens.
 class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, TouchPriority::kActivityPopups>,
                             public panel::message_box::MessageBoxContainer {
 public:

@@ -23,14 +23,13 @@ namespace {
 
 const StyxDataManager::Data& ferryData() { return StyxDataManager::instance().dataOrDefault(); }
 
-// Artwork categories.
 constexpr unsigned kLargeScenePicture = 0;
 constexpr unsigned kSmallItemPicture = 0;
 
 engine::SpriteFrame* scenePicture(std::uint32_t id) {
     return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, kLargeScenePicture);
 }
-/// Returns a hero's picture. The scale that comes with it isn't needed, because the layout already scales the icon.
+/// Returns a hero's picture. Ignores its recommended scale, because the layout already scales the icon.
 engine::SpriteFrame* heroPicture(std::uint32_t id) {
     return Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(id, HeroAvatar::kInformation).first.get();
 }

@@ -18,8 +18,8 @@ namespace qorv::scene::activity::styx_ferry {
 
 enum ModeSelectButton { kLoot, kFerry };
 
-/// Button that opens the page for the player's own ferry. It shows how much time the player has left to start the
-/// ferry.
+/// Button that opens the page for the player's own ferry. It shows a countdown until the ferry closes. After that, the
+/// player can't start it.
 class FerryButton : public LayoutWidget<FerryButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
@@ -36,12 +36,13 @@ public:
     void refresh();
 
 private:
-    /// The button lets the player start the ferry, is closed, or lets the player check the ferry on its journey.
+    /// `kStart`: the player can start the ferry. `kClosed`: it's too late to start it. `kCheck`: the ferry is on its
+    /// way, and the player can check its progress.
     enum ViewMode { kStart, kClosed, kCheck };
     void setViewMode(ViewMode mode);
     void updateLabel(float);
 
-    DisplayedValue<ViewMode> displayedMode_{ViewMode(3)};  // not a valid mode, so that the first mode is always shown
+    DisplayedValue<ViewMode> displayedMode_{ViewMode(3)};  // invalid, so that the first `setViewMode` is never skipped
     Owned<engine::Sprite> scene_, icon_;
     Owned<engine::TextLabel> remainTimeLabel_;
     Owned<engine::Particles> particleSystem_;
@@ -82,7 +83,7 @@ private:
     Owned<LootButton> lootButton_;
 };
 
-// --- Goods in the player's treasure chest
+// --- Contents of the player's treasure chest
 
 class GoodsItemLabel : public LayoutWidget<GoodsItemLabel> {
 public:
@@ -97,13 +98,13 @@ public:
 
 private:
     Owned<engine::TextLabel> nameLabel_, quantityLabel_;
-    Owned<engine::TextLabel> timesLabel_;  // keeps its text from the layout
+    Owned<engine::TextLabel> timesLabel_;  // never shown; declared only because the layout contains it
     Owned<engine::Sprite> icon_;
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Button that replaces the goods in the player's chest with new ones. The first few replacements are free; further
-/// ones cost diamonds.
+/// Button that replaces the contents of the player's chest with other rewards. The first few replacements are free;
+/// further ones cost diamonds.
 class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::RefreshGoodsButton";

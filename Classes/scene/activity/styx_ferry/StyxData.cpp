@@ -8,7 +8,7 @@ using namespace pb::entity::game::activity;
 
 namespace {
 
-/// Returns the remaining time after `elapsedSeconds`, or 0 if the time is up.
+/// Subtracts `elapsedSeconds` from the remaining time. The result is never negative.
 std::uint32_t countDown(std::uint32_t remainingSeconds, std::uint32_t elapsedSeconds) {
     return remainingSeconds - std::min(remainingSeconds, elapsedSeconds);
 }
@@ -55,7 +55,7 @@ void StyxDataManager::updateData(std::uint32_t elapsedSeconds) {
     data->set_remaining_seconds(countDown(data->remaining_seconds(), elapsedSeconds));
     data->set_activity_left_seconds(countDown(data->activity_left_seconds(), elapsedSeconds));
     data->set_ferry_close_left_seconds(countDown(data->ferry_close_left_seconds(), elapsedSeconds));
-    // A ferry without remaining time has arrived, even if the latest response still reported it as moving.
+    // The ferry has arrived once no time remains, even if the latest response still reported it as moving.
     const bool hasArrived = data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING);
     if (hasArrived) data->set_ferry_status(ARRIVED);
 }

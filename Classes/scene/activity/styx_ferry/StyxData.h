@@ -1,5 +1,5 @@
-// Latest server data about the Styx ferry activity. The remaining times in this data keep counting down, even while no
-// screen shows them.
+// Cache for the server's data about the Styx ferry activity (limited-time event). The remaining times keep counting
+// down even while no screen shows them.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -31,18 +31,18 @@ class StyxDataManager : public utility::Singleton<StyxDataManager>,
 public:
     void set(const Data& data);
     void clear();
-    /// Replaces the goods in the player's chest. Also updates the number of free replacements and the price of further
-    /// ones.
+    /// Stores the new contents of the player's chest, the number of free replacements, and the price of further ones.
+    /// Call this after the player has replaced the contents.
     void updateGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& output);
 
 private:
-    /// Reduces all remaining times.
+    /// Counts down all remaining times.
     void updateData(std::uint32_t elapsedSeconds);
     SecondsTimer timer_;
 };
 
-/// Other players' treasure chests, which the player can rob. A chest whose time is up stays in the list until the
-/// server sends a new list.
+/// Other players' treasure chests, which the player can rob. Expired chests stay in the list until the server sends a
+/// new one.
 class StyxLootTargetList : public utility::Singleton<StyxLootTargetList> {
 public:
     using Boxes = google::protobuf::RepeatedPtrField<pb::entity::game::activity::StyxTreasureBox>;
@@ -54,7 +54,7 @@ public:
     const Boxes& boxes() const { return boxes_; }
 
 private:
-    /// Reduces the remaining times of all chests.
+    /// Counts down the remaining times of all chests.
     void updateData(std::uint32_t elapsedSeconds);
     Boxes boxes_;
     SecondsTimer timer_;

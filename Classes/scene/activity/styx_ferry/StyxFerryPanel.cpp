@@ -37,7 +37,7 @@ void updateFerryData(const Contract& response) {
 
 void StyxFerryUi::onLayoutLoaded() {
     constexpr std::uint32_t kBackgroundId = 18007;
-    constexpr unsigned kLargePicture = 0;  // artwork category
+    constexpr unsigned kLargePicture = 0;
     auto& pictures = utility::Singleton<asset_mgr::SceneAvatarManager>::instance();
     scene_->setFrame(pictures.avatarForId(kBackgroundId, kLargePicture));
     initWidget(modeSelectFrame_);
@@ -46,10 +46,10 @@ void StyxFerryUi::onLayoutLoaded() {
 }
 
 void StyxFerryUi::onEnter() {
-    // If the view left the screen with the `kChestView` page, it changes to the other page as in `goBack`.
+    // If the view left the screen on the `kChestView` page, return to `kModeView` with the same animation as `goBack`.
     entersFromChestPage_ = entersFromChestPage_ || currentPage_ == kChestView;
     currentPage_ = kModeView;
-    PopupView::onEnter();  // calls `enterTimeline`
+    PopupView::onEnter();  // calls `enterTimeline`, which reads `entersFromChestPage_`
     entersFromChestPage_ = false;
     schedule(&StyxFerryUi::scheduledRefresh, 1);
 }
@@ -60,8 +60,8 @@ void StyxFerryUi::goBack() {
     refresh();
 }
 
-/// Switches to the other page. `playEnterTimeline` disables all buttons until the timeline ends. This is necessary
-/// because the buttons of the two pages overlap, so a quick second tap could press a button on the new page.
+/// Switches to the other page. Uses `playEnterTimeline`, which disables all buttons until the animation ends: the
+/// buttons of the two pages overlap, so a double tap could press one on the new page.
 void StyxFerryUi::setViewType(ViewType type) {
     if (currentPage_ == type) return;
     currentPage_ = type;
@@ -162,8 +162,8 @@ void StyxFerryPanel::onButtonClicked(int button) {
 
 // --- Server calls
 
-/// Requests the state of the ferry. If the player cancels, clears the old data, because it may be outdated. The next
-/// visit then requests the state again.
+/// Requests the state of the ferry. If the player cancels after a failure, clears the cached state, because it may be
+/// stale. The next visit then requests it again.
 void StyxFerryPanel::invokeStyxEnter() {
     const auto handleResponse = [this](const contract::StyxEnter& response) {
         updateFerryData(response);

@@ -1,5 +1,5 @@
-// The Styx ferry activity: the player sends a chest of goods across the river and opens it after its arrival. The
-// player can also rob other players' chests.
+// The Styx ferry activity (limited-time event): the player sends a chest of goods across the river and opens it after
+// its arrival. The player can also rob other players' chests.
 #pragma once
 #include "panel/ServerCall.h"
 #include "scene/activity/HubPanel.h"
@@ -40,8 +40,8 @@ public:
     void onEnter() override;
     void setViewType(ViewType type);
     void refresh();
-    /// Call this before showing the view to a player who returns from a battle. The view then appears as if it had
-    /// stayed open, without its usual "enter" timeline.
+    /// Call this before the view appears after a battle. The view then skips its opening animation, and plays the one
+    /// for returning from the chest page instead.
     void prepareForReturn() { entersFromChestPage_ = true; }
 
 private:
@@ -51,7 +51,7 @@ private:
     void updateBoatIcon();
     void updateButtons();
 
-    bool entersFromChestPage_ = false;  // whether the next enter timeline starts with the `kChestView` page
+    bool entersFromChestPage_ = false;  // whether the next enter timeline starts on the `kChestView` page
     ViewType currentPage_ = kModeView;
     Owned<engine::Sprite> scene_;
     Owned<GoodsDetailFrame> goodsDetailFrame_;
@@ -60,8 +60,7 @@ private:
     Owned<engine::TextLabel> remainTimeLabel_, ferryTimeLabel_;
 };
 
-/// Panel for the Styx ferry. The ferry's state always comes from the server; the latest response is stored in
-/// `StyxDataManager`.
+/// Panel for the Styx ferry. Shows the state from the server's latest response, which is stored in `StyxDataManager`.
 class StyxFerryPanel : public HubPanel<StyxFerryUi>, public panel::ReloadableScreen {
 public:
     bool init() override;
@@ -82,9 +81,9 @@ private:
 
     void invokeStyxEnter();
     void invokeStyxFerry();
-    /// Lets the ferry arrive at once.
+    /// Makes the ferry arrive immediately.
     void invokeStyxReach();
-    /// Replaces the goods in the player's chest.
+    /// Replaces the contents of the player's chest with other rewards, for free or for diamonds.
     void invokeTreasureBoxGain();
     void invokeTreasureBoxOpen();
 

@@ -5,13 +5,13 @@ import java.net.HttpURLConnection;
 import java.net.URI;
 import java.nio.charset.StandardCharsets;
 
-/** The channel's own server, which notifies the game's servers of payments. */
+/** Simulated app store server that notifies the game servers of payments. */
 public final class ChannelServer {
     private ChannelServer() {}
 
     /**
-     * Notifies the game's servers of a payment. Must be called before the game receives the result of the payment,
-     * because the game then queries its servers about the payment.
+     * Notifies the game servers of a payment. Must be called before the game receives the payment result, because the
+     * game may then immediately ask its servers about the payment.
      */
     public static void reportPayment(String payment) throws IOException {
         final URI address = URI.create(Device.gateway().orElseThrow()).resolve("/channel/payment");

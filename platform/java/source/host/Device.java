@@ -22,14 +22,14 @@ public final class Device {
         Device.gateway = gateway;
     }
 
-    /** The folder for everything that the device keeps between runs. */
+    /** The folder for all data that persists between runs. */
     public static Path folder() { return folder; }
     /** The game's private folder, which other applications can't read. */
     static Path ownFolder() { return folder.resolve("own"); }
-    /** The address of the game's servers, if the host was started with one. */
+    /** The address of the gateway server, if the host was started with one. */
     public static Optional<String> gateway() { return gateway; }
 
-    /** Returns the device ID. It stays the same in every run, because guest accounts are bound to it. */
+    /** Returns the device ID. It persists between runs, because guest accounts are bound to it. */
     public static synchronized String id() {
         try {
             final Path file = folder.resolve("device-id");
@@ -40,6 +40,6 @@ public final class Device {
         }
     }
 
-    /** Prints what a phone would show the player outside the game. */
+    /** Prints an action that a real phone would perform outside the game, such as showing a notification. */
     public static void print(String line) { System.out.println(line); }
 }

@@ -4,11 +4,11 @@ import com.kestovia.tovas_anysdk.tovas;
 import java.util.Queue;
 import java.util.concurrent.ConcurrentLinkedQueue;
 
-/** The game loop. It runs on a single thread, the game's thread. */
+/** The game loop. Everything except `post` runs on a single thread, the game's thread. */
 final class Game {
     private static final double FRAME_SECONDS = 1.0 / 30;
 
-    /** Displays the game. The method is called on the game's thread after each frame. */
+    /** Displays the game. `onFrameDrawn` is called on the game's thread after each frame. */
     interface Viewer {
         void onFrameDrawn();
     }
@@ -20,7 +20,7 @@ final class Game {
     private boolean isInBackground;
     private boolean isEnding;
 
-    /** If `isFast` is true, frames follow each other without waiting for the clock. */
+    /** If `isFast` is true, the game runs as fast as possible instead of in real time. */
     Game(Script script, boolean isFast) {
         this.script = script;
         this.isFast = isFast;

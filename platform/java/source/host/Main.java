@@ -6,7 +6,7 @@ import java.util.Map;
 import java.util.Optional;
 import java.util.Set;
 
-/** Runs the game on this machine instead of a phone. */
+/** Runs the game on this machine instead of on a phone. */
 public final class Main {
     private static final String USAGE = """
             Usage: java -jar java_host.jar --library FILE --package FOLDER --device FOLDER [OPTION...]
@@ -82,7 +82,7 @@ public final class Main {
         }
     }
 
-    /** Whether to turn on the sound. Without a window, that is only done if the environment names a sound driver. */
+    /** Whether to play sound. Without a window, it is only played if ALSOFT_DRIVERS selects a driver. */
     private boolean needsSound() {
         final boolean hasWindow = !options.containsKey("--headless");
         final boolean hasSoundDriver = System.getenv("ALSOFT_DRIVERS") != null;
@@ -90,8 +90,8 @@ public final class Main {
     }
 
     /**
-     * Returns a window, if one can be shown. Otherwise returns a viewer that ends the game after the script, or null if
-     * there is no script.
+     * Returns a window if one can be opened. Without a window, returns a viewer that ends the game when the script is
+     * done, or null if there is no script.
      */
     private Game.Viewer createViewer(Game game, Script script) {
         if (!options.containsKey("--headless")) {

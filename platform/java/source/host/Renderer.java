@@ -1,7 +1,7 @@
 package host;
 
 /**
- * Native methods of the game's library. Coordinates are in points (480 x 320), from the lower left corner.
+ * Native methods of the game's library. Coordinates are in points (480 x 320), measured from the lower left corner.
  */
 final class Renderer {
     static final int WIDTH = 960, HEIGHT = 640; // in pixels
@@ -9,12 +9,12 @@ final class Renderer {
     private Renderer() {}
 
     static native void setDevice(String packageFolder, String ownFolder, String language);
-    /** Turns on the sound, which ends with the game. Without this call or a sound card, the game is silent. */
+    /** Starts the sound output, which stops when the game ends. Without a sound card, the game is silent. */
     static native void startSound();
 
     /**
-     * The first call starts the game. Later calls notify it that the contents of graphics memory have been lost.
-     * Returns false if nothing can be drawn.
+     * Starts the game on the first call. Later calls report that the contents of graphics memory have been lost.
+     * Returns false if the game can't start or can't draw.
      */
     static native boolean onSurfaceCreated(int width, int height);
     /** Runs a frame. `seconds` is the time since the start of the game. Returns false once the game has ended. */
@@ -31,9 +31,9 @@ final class Renderer {
     static native void typeBackspace();
     static native void typeReturn();
 
-    /** Returns x and y of the centre of the label that shows the text, or null if the player can't see one. */
+    /** Returns the centre (x, y) of the visible label that contains the text, or null if there is none. */
     static native float[] findText(String text);
     static native boolean saveScreenshot(String path);
-    /** Copies the pixels of the last frame, as 0xRRGGBB. */
+    /** Copies the last frame to `pixels`, as 0xRRGGBB with the top row first. */
     static native void readPixels(int[] pixels);
 }

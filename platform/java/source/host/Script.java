@@ -10,13 +10,13 @@ import java.util.Map;
 import java.util.regex.Pattern;
 
 /**
- * Plays the game by carrying out the commands of a script file. "./play -h" lists them. Each command begins as soon as
- * the previous one has finished.
+ * Plays the game by running the commands of a script file. "./play -h" lists the commands. Each one starts when the
+ * previous one has finished.
  */
 final class Script {
     private enum ArgumentType { NONE, SECONDS, POINT, TEXT, POINT_OR_TEXT }
 
-    /** A command with its argument: `numbers` if they are not null, otherwise `text`. */
+    /** A command with its argument. `numbers` is null if the argument is text instead of a point or a time. */
     private record Step(String command, String text, float[] numbers) {}
 
     private static final Map<String, ArgumentType> COMMANDS = Map.ofEntries(
@@ -29,9 +29,9 @@ final class Script {
             Map.entry("foreground", ArgumentType.NONE), Map.entry("lose-context", ArgumentType.NONE),
             Map.entry("quit", ArgumentType.NONE));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
-    // A script fails once it has waited for a text for this many frames and for this much real time. At normal speed,
-    // the frames take two minutes, which is four times as long as a battle. With "--fast", they take only a few
-    // seconds, so the second limit gives the servers enough time to respond.
+    // Timeouts for text to appear on screen. The script fails when both have expired. At normal speed, 3600 frames take
+    // two minutes, four times as long as a battle. With "--fast", they only take a few seconds, so the timeout in real
+    // time gives the servers enough time to respond.
     private static final int TIMEOUT_FRAMES = 3600;
     private static final long TIMEOUT_NANOSECONDS = 30_000_000_000L;
 
@@ -39,7 +39,7 @@ final class Script {
     private final Path pictures;
     private int nextStep;
     private double nextStepSeconds; // game time at which the next step is due
-    private int waitedFrames; // number of frames for which the script has waited for a text
+    private int waitedFrames; // number of frames that the script has waited for text to appear
     private long waitStartNanoseconds;
     private float touchX, touchY; // last position of the finger
     private boolean isDone;
@@ -48,7 +48,7 @@ final class Script {
     /** An empty script, for a game that the player controls. */
     Script() { pictures = Path.of(""); }
 
-    /** Reads a script file. Throws an exception if any line is invalid, so scripts are never played only in part. */
+    /** Reads a script file. Throws an exception if any line is invalid, so a script with errors is never started. */
     Script(Path file, Path pictures) throws IOException {
         this.pictures = pictures;
         final List<String> lines = Files.readAllLines(file);
@@ -72,7 +72,7 @@ final class Script {
         else steps.add(new Step(command, argument, numbers));
     }
 
-    /** Returns the numbers in the argument, or null if it is a text. Throws an exception if the argument is invalid. */
+    /** Returns the numbers in the argument, or null if it is text. Throws an exception if the argument is invalid. */
     private static float[] parseArgument(ArgumentType type, String argument) {
         final boolean isUnknownCommand = type == null;
         if (isUnknownCommand || argument.isEmpty() != (type == ArgumentType.NONE)) throw new IllegalArgumentException();
@@ -88,7 +88,7 @@ final class Script {
         };
     }
 
-    /** Adds the steps of a tap at `point`, or on a text if `point` is null. */
+    /** Adds the steps of a tap at `point`, or on visible text if `point` is null. */
     private void addTap(String text, float[] point) {
         if (point == null) {
             steps.add(new Step("see", text, null));
@@ -108,11 +108,11 @@ final class Script {
         return numbers;
     }
 
-    /** Whether all commands have been carried out. */
+    /** Whether all commands have finished. */
     boolean isDone() { return isDone; }
     boolean hasFailed() { return hasFailed; }
 
-    /** Carries out the commands that are due. After the last one, the game continues until the caller ends it. */
+    /** Runs the commands that are due. After the last one, the game continues until the caller ends it. */
     void play(Game game, double gameSeconds) {
         while (nextStep < steps.size() && gameSeconds >= nextStepSeconds) {
             final Step step = steps.get(nextStep);
@@ -131,7 +131,7 @@ final class Script {
         isDone = nextStep == steps.size() && gameSeconds >= nextStepSeconds;
     }
 
-    /** Called in each frame in which the script waits for a text. Fails after the timeout. */
+    /** Called in each frame in which the script waits for text to appear. After the timeout, the script fails. */
     private void countWaitedFrame(Game game, String text) {
         final long now = System.nanoTime();
         if (waitedFrames == 0) waitStartNanoseconds = now;
@@ -140,7 +140,7 @@ final class Script {
             fail(game, "This text did not appear: " + text);
     }
 
-    /** Returns the position of the first visible text, or null if none is visible. "||" separates the texts. */
+    /** Returns the position of the first visible text in `texts` (separated by "||"), or null if none is visible. */
     private static float[] findAnyText(String texts) {
         for (String text : texts.split("\\s*\\|\\|\\s*")) {
             final float[] position = Renderer.findText(text);
@@ -151,7 +151,7 @@ final class Script {
 
     private void runStep(Game game, Step step) {
         switch (step.command) {
-            case "see" -> { } // `play` has waited for the text
+            case "see" -> { } // `play` has already waited for the text
             case "touch" -> {
                 final float[] position = step.numbers != null ? step.numbers : findAnyText(step.text);
                 if (position == null) {
@@ -189,7 +189,7 @@ final class Script {
         try {
             Files.createDirectories(path.toAbsolutePath().getParent());
         } catch (IOException failure) {
-            // Saving the screenshot then fails, too, and the caller reports that.
+            // Ignore the exception: without the folder, saving the screenshot fails, too, and the caller reports that.
         }
         return Renderer.saveScreenshot(path.toString());
     }

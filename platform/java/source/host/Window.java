@@ -27,7 +27,7 @@ final class Window extends JPanel implements Game.Viewer {
     private final transient BufferedImage image =
             new BufferedImage(Renderer.WIDTH, Renderer.HEIGHT, BufferedImage.TYPE_INT_RGB);
     private final int[] pixels = ((DataBufferInt) image.getRaster().getDataBuffer()).getData();
-    private char highSurrogate; // first unit of a character that consists of two UTF-16 units
+    private char highSurrogate; // first half of a UTF-16 surrogate pair
 
     private Window(Game game) {
         this.game = game;

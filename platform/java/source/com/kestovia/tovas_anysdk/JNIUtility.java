@@ -22,7 +22,7 @@ public final class JNIUtility {
     public static int getVersionMinor() { return 0; }
     public static int getVersionBuild() { return 0; }
 
-    // Settings of the distribution channel.
+    // Settings of the distribution channel (app store).
     public static int getChannelId() { return 0; }
     public static String getAccountDisplayString() { return ""; }
     public static String getLoginFailedNotification() { return ""; }
@@ -31,8 +31,8 @@ public final class JNIUtility {
     public static int getShowPaymentFailedNotification() { return 1; }
 
     /**
-     * Throws an exception if the host was started without a gateway address. The game then uses the address in its
-     * configuration.
+     * Returns the address of the gateway, the server that the game contacts first. Throws an exception if the host was
+     * started without one; the game then uses the address in its configuration.
      */
     public static String getGatewayServerUrl() { return Device.gateway().orElseThrow(); }
 

@@ -2,7 +2,7 @@ package com.kestovia.tovas_anysdk;
 
 import host.Device;
 
-/** Scheduled notifications that remind the player of the game. */
+/** Scheduled notifications that remind players to return to the game. */
 public final class LocalNotification {
     private LocalNotification() {}
 

@@ -13,13 +13,14 @@ public final class tovas {
 
     public static Object getJavaActivity() { return activity; }
 
-    /** Called when the game wants to close itself. */
+    /** Ends the game after the current frame. */
     static void finish() { isFinishing = true; }
     public static boolean isFinishing() { return isFinishing; }
 
-    // These methods report lifecycle events to the game's own native code. The engine receives them through `Renderer`.
+    // These methods forward lifecycle events to the client's native code. The engine receives them separately, through
+    // `Renderer`.
     public static void onCreated() { activity.nativeInitPlugins(); }
-    /** Reports the push ID, which a real phone receives from its push service. */
+    /** Reports the ID for push notifications. On a real phone, the push service assigns it. */
     public static void onStarted() { activity.onPushIdReceived(Device.id()); }
     public static void onPaused() { activity.nativePause(); }
     public static void onDestroyed() {
