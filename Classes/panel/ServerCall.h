@@ -52,7 +52,7 @@ struct ServerCall {
     bool needsLogin = true;
 
     std::weak_ptr<net::remote_api::Contract> contract;  // weak, because the contract owns this object
-    message_box::MessageBoxHandle box;  // the waiting box, or the box that offers to retry a failed request
+    message_box::MessageBoxHandle box;                  // the loading indicator, or the box that offers to retry
     bool hasResponse = false;
     bool isReplaced = false;          // whether the screen has requested the same data again
     bool isResponseRepeated = false;  // whether the server may have sent the response before
