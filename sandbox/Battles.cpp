@@ -66,7 +66,7 @@ struct Side {
     std::vector<FighterState> fighters;
     int activeIndex = -1;  // index of the active fighter, or -1 if there is none
     int fury = 0;
-    /// Increase of each attribute in percent, indexed by `StatusType`.
+    /// Percentage buff for each attribute, indexed by `StatusType`.
     std::array<int, NUMBER_OF_STATUS_TYPES + 1> buffPercents{};
 };
 

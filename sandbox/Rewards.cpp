@@ -74,7 +74,7 @@ void resetOnlineRewards(OnlineReward& reward, std::int64_t now) {
 void giveLoginReward(CallContext& context, EventList& events) {
     PlayerState& state = *context.playerState;
     const bool isFirstLoginToday = state.last_login_day() != state.day();
-    // On later logins, only send the reward calendar again if the client hasn't received it yet.
+    // On further logins on the same day, resend the reward calendar only if the client may have missed it.
     if (!isFirstLoginToday && state.is_login_reward_seen()) return;
     state.set_last_login_day(state.day());
     if (isFirstLoginToday) state.set_login_day_count(state.login_day_count() + 1);

@@ -103,7 +103,7 @@ void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpIt
         Hero* const hero = findHero(player, record.hero_id());
         const auto* const bookConfig = find(tables.get<ConfigMisc>().hero_exp_item_config(),
                                             &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, bookClassId);
-        // If the hero can't read these books, `fail()` restores them.
+        // Remove the books before checking whether the hero can read them: if the request fails, the removal is undone.
         const bool hadBooks = hero && bookConfig && removeItems(player, bookClassId, record.count());
         if (!hadBooks) return context.fail(output, kInvalidRequest, "经验书不足 || Not enough XP books");
         if (!canReadBook(tables, hero->hero_class_id(), bookClassId))

@@ -95,7 +95,7 @@ void resetDailyCounters(const CallContext& context) {
     if (state.day() == today) return;
     state.set_day(today);
     resetPurchaseLimits(state, context.world.tables);
-    // Count the login quest here, so that players who are online at midnight don't have to log in again for it.
+    // Count this as a login for the daily quest, so that players who are online at midnight don't have to log in again.
     countQuestProgress(context, "game/Enter");
     resetOnlineRewards(*state.mutable_online_reward(), now);
     updateDailyUseLimits(*context.player, context.world.tables);
@@ -221,8 +221,8 @@ void World::handleRequest(const std::string& path, CallContext& context, const g
     if (const StoredResponse* const storedResponse = findResponse(context)) {
         output.ParsePartialFromString(storedResponse->output());
     } else {
-        // The daily reset changes the player's data, so wait for a request whose response can report the changes in its
-        // events.
+        // Responses report changes to the player's data as events. If this type of response has no events, leave the
+        // daily reset to a later request.
         if (context.playerState && eventsOf(output)) resetDailyCounters(context);
         handler->second(context, input, output);
         const bool isSuccessful = resultCodeOf(output) == 0;

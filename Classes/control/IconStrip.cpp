@@ -52,7 +52,7 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     selectedIndex_ = touchedIndex_ = kNone;
-    iconToCenter_ = {};  // don't scroll to a removed icon if it is reused in this strip
+    iconToCenter_ = {};  // prevents the strip from scrolling to this icon if it is added again later
     isSelectionReported_ = true;
     unschedule(&IconStrip::reportSelection);
     arrangeIcons();

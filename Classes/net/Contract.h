@@ -54,8 +54,9 @@ public:
     /// Whether the server must carry out the request only once, even if it arrives several times.
     virtual bool needsIdempotencyKey() const { return false; }
     const std::string& idempotencyKey() const { return idempotencyKey_; }
-    /// Whether the response was lost, so that the server may have carried out the request. Always false for calls
-    /// without an idempotency key, or if the server doesn't support cancellations.
+    /// Whether the server may have carried out the request although the client received no valid response. Not tracked,
+    /// and therefore always false, for calls without an idempotency key and for servers that don't support
+    /// cancellations.
     bool isOutcomeUnknown() const { return isOutcomeUnknown_; }
     /// Ends the call: it can no longer be retried or cancelled. If its outcome is still unknown, the player has to log
     /// in again, which reloads all data. The destructor also calls this function.

@@ -5,9 +5,9 @@
 namespace qorv::scene {
 
 /// Base class for scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features.
-/// Server responses add these entries to the queue. The scene shows one entry at a time, and waits while a popup, a
-/// message box or a tutorial step is open. The result of a server call is therefore shown before the entries from its
-/// response.
+/// Server responses add these entries to the queue. The scene shows one entry at a time, and only while no popup,
+/// message box or tutorial step is open. If a server call shows its result in a popup, the entries from its response
+/// therefore appear after that popup has closed.
 class MissionScene : public MessageBoxScene, private mission::MissionDelegate {
 public:
     using MessageBoxScene::MessageBoxScene;

@@ -138,7 +138,7 @@ void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
     finishedCallback_(outcome);
 }
 
-/// Counts a failed attempt. Returns whether the caller may retry.
+/// Counts a failed attempt. Returns `kFailed` if the caller may retry, otherwise `kFailedTooOften`.
 FileDownload::Outcome::Kind FileDownload::countFailure() {
     const bool hasAttemptsLeft = consecutiveFailures_ < kMaxConsecutiveFailures;
     ++consecutiveFailures_;

@@ -13,10 +13,10 @@ HeroGrowth::HeroGrowth(const HeroData& hero)
       maxLevel_(asset_mgr::MiscConfig::instance()->availableMaxHeroLevel()),
       experience_(hero.message().experience()) {
     const bool hasNextLevel = level_ < asset_mgr::MiscConfig::instance()->maxHeroLevel();
-    if (hasNextLevel) experienceToNextLevel_ = experienceToLeave(level_);
+    if (hasNextLevel) experienceToNextLevel_ = experienceToCompleteLevel(level_);
 }
 
-std::uint64_t HeroGrowth::experienceToLeave(std::uint32_t level) const {
+std::uint64_t HeroGrowth::experienceToCompleteLevel(std::uint32_t level) const {
     // Don't store the table: it is released when another scene opens.
     const auto* const table = asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(quality_);
     const bool isInTable = table && level >= 1 && level <= std::uint32_t(table->upgrade_size());
@@ -33,7 +33,7 @@ void HeroGrowth::addExperience(std::uint64_t experience) {
             return;
         }
         experience_ -= experienceToNextLevel_;
-        experienceToNextLevel_ = experienceToLeave(level_);
+        experienceToNextLevel_ = experienceToCompleteLevel(level_);
     }
 }
 

@@ -24,7 +24,7 @@ public:
 
 private:
     /// Returns the total experience needed to complete a level, or 0 if the experience table doesn't contain it.
-    std::uint64_t experienceToLeave(std::uint32_t level) const;
+    std::uint64_t experienceToCompleteLevel(std::uint32_t level) const;
 
     int quality_;  // selects the experience table
     std::uint32_t level_, maxLevel_;

@@ -21,7 +21,8 @@ SoundManager::SoundManager() { audio().preloadEffect(kUiEffectFiles[kButton]); }
 void SoundManager::playMusic(const std::string& file, bool loops) {
     if (file == currentMusic_) return;
     if (isMusicEnabled()) audio().playMusic(file, loops);
-    // Remember the file even if music is turned off. Further calls for this file are then ignored until `stopMusic`.
+    // The file becomes the current music even if music is turned off. To start it after music has been turned on, call
+    // `stopMusic` before `playMusic`, which otherwise ignores the current music.
     currentMusic_ = file;
 }
 

@@ -19,8 +19,8 @@ public:
     void setSearchPaths(std::vector<std::string> paths);
     std::vector<std::string> searchPaths() const;
 
-    /// Returns the path of a file, or `name` itself if the file doesn't exist. The path of a packaged file is not a
-    /// path on the device; only this class can open it.
+    /// Returns the path of a file, or `name` itself if the file doesn't exist. Packaged files have virtual paths, which
+    /// only this class can open.
     std::string fullPath(const std::string& name) const;
     bool exists(const std::string& name) const;
     /// Returns the content of a file, or `nullopt` if the file doesn't exist.

@@ -18,7 +18,7 @@ bool canBreakBetween(char32_t previous, char32_t next) {
     if (next == U' ') return true;
     if (previous == U' ') return false;  // the line breaks before the space, and the next line omits it
     const bool isInLatinWord = !isChinese(previous) && !isChinese(next);
-    if (isInLatinWord) return false;  // skips the slower searches below
+    if (isInLatinWord) return false;
     const bool isBeforeClosing = kClosing.find(next) != kClosing.npos;
     const bool isAfterOpening = kOpening.find(previous) != kOpening.npos;
     return !isBeforeClosing && !isAfterOpening;

@@ -87,8 +87,8 @@ TEST_F(MonthlyCard, CreditedPaymentIsReportedAgainAfterSceneChange) {
     EXPECT_FALSE(sees(kCreditedText));
 }
 
-// While the player decides whether to retry, the payment for the next month is credited. The repeated response still
-// contains the old number of days.
+// The response to the player's claim is lost. Before the player retries, a payment extends the card by a month. The
+// retry returns the original response, whose outdated number of days must not replace the new one.
 TEST_F(MonthlyCard, LateRetryKeepsRenewedCard) {
     constexpr int kSecondsPerDay = 24 * 60 * 60;
     support::server().updateTestPlayer(

@@ -302,8 +302,8 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
             << UrlManager::contractNameForContract(ContractId(id)) << " is not tested: add a row to cases()";
 }
 
-// The client doesn't set the month, which this call's message requires. No screen uses the call, so this case only
-// checks that it fails without a crash.
+// The client never sets `data`, a required field of this request. No screen sends the request, so only check that it
+// fails without crashing the client.
 TEST_F(Contracts, IncompleteRequestFailsWithoutCrash) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);

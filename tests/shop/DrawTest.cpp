@@ -165,7 +165,8 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
             play(0.5);
             tap(button);
             play(1);
-            if (button == "取消" && !isResponseLost) tap(kKingCard);  // the draw is still free
+            // If the draw was cancelled before the server handled it, draw again. The new draw must still be free.
+            if (button == "取消" && !isResponseLost) tap(kKingCard);
             ASSERT_TRUE(waitFor("收下"));
             EXPECT_EQ(diamonds(), 1000u);
             support::server().updateTestPlayer([](const sandbox::PlayerState& state) {

@@ -25,7 +25,8 @@ namespace {
 
 const std::string kDeviceIdHash = utility::Md5Generator().input("device-4711").hexadecimal();
 
-/// Fixture for a test that runs from the launch of the application to the town, once in Chinese and once in English.
+/// Fixture for an end-to-end test that launches the game and plays until the town appears. The test runs once in
+/// Chinese and once in English.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
 protected:
     Tour() { engine::setDeviceLanguage(GetParam()); }

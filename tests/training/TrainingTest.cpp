@@ -42,7 +42,7 @@ protected:
         return status;
     }
     static bool isInHeroScene() { return scene<scene::hero::ManageScene>() != nullptr; }
-    /// Sets the server's response to the next training. `result` is in protobuf text format.
+    /// Sets the server's response to the next training request. `result` is in protobuf text format.
     static void setNextResult(const std::string& result) {
         pb::contract::game::user_data::HeroDevelopOutput output;
         *output.mutable_data() = support::parseText<TrainingResult>(result);

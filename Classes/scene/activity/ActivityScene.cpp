@@ -160,8 +160,8 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == requestedActivityId_) {
         requestedActivityId_ = 0;
-        // If the Styx ferry panel was requested, the player has returned from a fight for another player's treasure
-        // chest. Reload the activities, because the fight may have changed them.
+        // The scene only opens the Styx ferry panel automatically after a fight for another player's treasure chest.
+        // The fight may have changed the activities, so reload them.
         if (activityId == kStyxFerry) requestActivities();
     }
     showActivities();  // the panel may have changed a badge, or the player may have unlocked an activity

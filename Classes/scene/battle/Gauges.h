@@ -75,7 +75,7 @@ public:
                          LAYOUT_MEMBER(wordNode_)});
     }
     void onLayoutLoaded();
-    /// Sets the target value. The bar rises to it gradually with each `update`, or falls to it immediately.
+    /// Sets the value to display. Increases are animated; decreases take effect immediately.
     void animateTo(float percent);
     /// Shows the value without an animation.
     void jumpTo(float percent);

@@ -75,7 +75,7 @@ bool canUseBook(const HeroData& hero, const pb::entity::game::user_data::Item_In
 bool TapHeroListView::init() {
     constexpr float kInitialIntervalSeconds = 0.5f, kIntervalStepSeconds = 0.25f;
     if (!GridList::init()) return false;
-    // While the player holds a finger on a hero, keep giving books to that hero.
+    // While the player holds a finger on a hero, keep using experience books on that hero.
     setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<TapHeroListView>>(this));
     autoRepeat_ = uniqued_from_object(control::AutoRepeat::create(kInitialIntervalSeconds, kIntervalStepSeconds));
     addChild(autoRepeat_.get());

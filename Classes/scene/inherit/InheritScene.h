@@ -20,8 +20,8 @@ private:
     void onResultPanelClosed(int reason);
     void onQuantityInputPanelClosed(int reason);
 
-    /// Transfers the XP if the player has chosen a hero and has a potion. Otherwise, shows a message that says what is
-    /// missing.
+    /// Transfers the chosen hero's XP to `targetHero_`, which consumes the chosen hero and a potion. If no hero is
+    /// chosen, shows a message. If the player has no potion, offers to buy one.
     void inheritHero();
     void showSelectHeroScene();
     void refreshPotionIcon();

@@ -1,4 +1,5 @@
-// Popup that recruits heroes. It plays a card animation during the request and closes when both have finished.
+// Popup shown during a lottery draw for heroes. It plays a card animation, and closes once the animation has ended and
+// the server has responded.
 #pragma once
 #include <memory>
 

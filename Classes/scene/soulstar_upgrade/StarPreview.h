@@ -7,7 +7,8 @@ namespace qorv::scene::soulstar_upgrade {
 
 class StarPreview {
 public:
-    /// Resets the preview to the star's current values and discards points that haven't been added yet.
+    /// Resets the preview to the star's current values. Discards all added points, including those still being
+    /// animated.
     void reset(const user_data::SoulStarData& star);
     /// Adds points to the preview, unless the star is already at the maximum level. The points don't appear
     /// immediately: `animatePoints` applies all of them within one second.

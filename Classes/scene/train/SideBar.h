@@ -13,7 +13,7 @@ constexpr std::uint32_t requiredPotionsFor(TrainMode mode) {
     return isTenTimes ? 50 : 5;
 }
 
-/// Picture for one kind of training. It is highlighted while this kind is selected.
+/// Clickable image for a training mode, highlighted while that mode is selected.
 class ImageLabel : public LayoutWidget<ImageLabel> {
 public:
     static constexpr auto kClass = "scene::train::ImageLabel";

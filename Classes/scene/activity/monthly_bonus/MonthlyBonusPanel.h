@@ -1,4 +1,4 @@
-// The monthly card activity: the player buys the card with real money and then receives diamonds every day.
+// Popup for the monthly card: the player buys the card with real money and can then claim diamonds every day.
 #pragma once
 #include "control/NumberLabels.h"
 #include "engine/Particles.h"

@@ -41,9 +41,8 @@ private:
 
     TreasureBoxButton buttonKind_ = kKeyButton;
     Owned<engine::Node> keyIcon_;
-    // Each label is named after the button that uses it, not after what it counts.
-    Owned<engine::TextLabel> keyQuantityLabel_;  // number of chests, shown on the key button
-    Owned<engine::TextLabel> boxQuantityLabel_;  // number of keys, shown on the box button
+    // Their names are swapped: the first label shows the number of chests, and the second one the number of keys.
+    Owned<engine::TextLabel> keyQuantityLabel_, boxQuantityLabel_;
 };
 
 /// Button that opens several chests at once and shows their number. It is disabled if the number is 0.
