@@ -1,10 +1,13 @@
 #include "panel/ServerCall.h"
 
+#include <map>
+
 #include "engine/Director.h"
 #include "engine/Scheduler.h"
 #include "global_data/AccountManager.h"
 #include "mission/MissionFlow.h"
 #include "net/Client.h"
+#include "panel/ReloadableScreen.h"
 #include "panel/tutorial/Guide.h"
 #include "utility/Localization.h"
 #include "utility/Session.h"
@@ -64,7 +67,7 @@ void whenScreenIsReady(const std::shared_ptr<ServerCall>& call, std::function<vo
 }
 
 void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
-    if (call->hasResponse) return;
+    if (call->hasResponse || call->isInBackground) return;
     call->box = call->messageBoxes->showCallMessageBox(utility::localizedString(call->waitingKey));
 }
 
@@ -98,6 +101,7 @@ void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<C
 }
 
 void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+    if (call->isInBackground) return;
     const Error& error = contract->error();
     const bool isHandledByScreen = call->options.onFailed && call->options.onFailed(error);
     if (isHandledByScreen) return;
@@ -129,6 +133,7 @@ void replaceEarlierQuery(const std::shared_ptr<ServerCall>& call, ContractId id)
     std::erase_if(latestQueries, [](const auto& entry) { return entry.second.expired(); });
     auto& latestQuery = latestQueries[{call->messageBoxes, id}];
     if (const auto earlierCall = latestQuery.lock()) {
+        call->isInBackground = call->isInBackground && earlierCall->isInBackground;
         earlierCall->isReplaced = true;
         earlierCall->box.remove();
     }
@@ -139,7 +144,7 @@ void replaceEarlierQuery(const std::shared_ptr<ServerCall>& call, ContractId id)
 void reloadScreen(engine::Node& screen) {
     for (const auto& node : screen.selfAndAncestors())
         if (auto* const reloadableScreen = dynamic_cast<ReloadableScreen*>(node.get()))
-            return reloadableScreen->reload();
+            return reloadableScreen->reloadInBackground();
 }
 
 }  // namespace
@@ -151,6 +156,7 @@ void startCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Co
     if (!isInScene(screen.get()))
         return screen->runAction(engine::callAfter(0, [call, contract] { startCall(call, contract); }));
     call->contract = contract;
+    call->isInBackground = ReloadableScreen::isReloading();
     call->session = utility::Session::number();
     call->screenGeneration = screen->attachGeneration();
     const bool isQuery = dynamic_cast<const net::remote_api::GameQuery*>(contract.get()) != nullptr;

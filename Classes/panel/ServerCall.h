@@ -9,15 +9,6 @@
 
 namespace qorv::panel {
 
-/// Interface for screens that show countdowns or daily limits from the server.
-class ReloadableScreen {
-public:
-    virtual ~ReloadableScreen() = default;
-    /// Requests the screen's data again. Called after the server has repeated a lost response, whose data may be
-    /// minutes old.
-    virtual void reload() = 0;
-};
-
 /// Optional settings for a server call.
 struct ServerCallOptions {
     /// Called before each attempt to send the request or its cancellation.
@@ -56,6 +47,7 @@ struct ServerCall {
     bool hasResponse = false;
     bool isReplaced = false;          // whether the screen has requested the same data again
     bool isResponseRepeated = false;  // whether the server may have sent the response before
+    bool isInBackground = false;      // no loading indicator, and no message after a failure
     unsigned session = 0;
     /// The screen's `attachGeneration()` when the request was sent. A different value means that the player has closed
     /// the screen since then.

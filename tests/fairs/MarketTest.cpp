@@ -181,6 +181,21 @@ TEST_F(Markets, ChargesOnceWhenResponseIsLost) {
     EXPECT_TRUE(sees("恢复 50 点体力。"));
 }
 
+TEST_F(Markets, OpenMarketRestocksOnNewDay) {
+    setItems({{kCoin, 9000}});
+    const auto panel = openPanel<MarketPanel>(kNormal);
+    tapBuyButton("圣酒");
+    tap("确定");
+    play(0.5);
+    EXPECT_TRUE(sees("已售罄"));
+    constexpr int kSecondsPerHour = 60 * 60;
+    support::server().updateWorld(
+        [](sandbox::World& world) { world.now = [] { return support::kNow + 20 * kSecondsPerHour; }; });
+    support::setDeviceClock(support::kNow + 24 * kSecondsPerHour);
+    play(2);
+    EXPECT_FALSE(sees("已售罄"));
+}
+
 TEST_F(Markets, ShowsDetailCardForEachProductType) {
     const auto panel = openPanel<MarketPanel>(kBlack);
     for (const char* const name : {"月影", "晨曦长剑", "月蚀"}) {

@@ -112,4 +112,19 @@ TEST_F(LateRetry, ScreenShowsCurrentCountdowns) {
     }
 }
 
+TEST_F(LateRetry, ResultStaysOpenIfReloadFails) {
+    screen = nullptr;
+    const Action forge = actions().front();
+    forge.openScreen();
+    play(3);
+    support::server().loseNextResponse(forge.path);
+    forge.start();
+    ASSERT_TRUE(waitFor("重试"));
+    support::server().cutNextResponse("UserData/ForgeStatusGet");
+    tap("重试");
+    play(2);
+    EXPECT_TRUE(sees("点击任意处继续"));
+    EXPECT_FALSE(sees("重试"));
+}
+
 }  // namespace

@@ -120,8 +120,11 @@ void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType, std::fun
 }
 
 void MessageBoxContainer::showLoginExpiredMessageBox() {
-    if (auto* const box = showConfirmMessageBox(localizedString("TOKEN_OUT_OF_DATE")))
-        box->setButtons("CONFIRM", nullptr, [](Buttons) { routes::toTitle(); });
+    static MessageBoxHandle openBox;
+    if (openBox.isOpen()) return;  // a background sync can start further calls
+    auto* const box = showConfirmMessageBox(localizedString("TOKEN_OUT_OF_DATE"));
+    if (box) box->setButtons("CONFIRM", nullptr, [](Buttons) { routes::toTitle(); });
+    openBox = box;
 }
 
 }  // namespace qorv::panel::message_box

@@ -3,7 +3,6 @@
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "Routes.h"
 #include "asset_mgr/FeatureManager.h"
-#include "engine/Clock.h"
 #include "global_data/AppSetting.h"
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
@@ -18,17 +17,6 @@
 namespace qorv::scene::activity {
 
 using panel::tutorial::Guide;
-
-namespace {
-
-/// Returns the current day of the year. Switches to the new day one minute after midnight, so that a server with a
-/// slightly slow clock has reached it, too.
-int currentDayOfYear() {
-    constexpr std::time_t kToleranceSeconds = 60;
-    return engine::localTime(engine::wallTime() - kToleranceSeconds).tm_yday;
-}
-
-}  // namespace
 
 Scene::Scene() : ViewScene(Ident::kActivity) {
     releaseUnusedResources();
@@ -68,16 +56,13 @@ void Scene::onExit() {
 
 void Scene::goBack() { routes::toTown(); }
 
-/// Called after each background sync. Reloads the activities if a new day has begun since they were last requested.
 void Scene::onDataSynchronized(const net::BackgroundSyncClient::SyncData&) {
-    if (lastRequestDay_ != currentDayOfYear()) requestActivities();
     creditedPaymentMessages_.showNextMessage();
 }
 
 // --- List of activities
 
 void Scene::requestActivities() {
-    lastRequestDay_ = currentDayOfYear();
     using net::remote_api::contract::game::activity::ActivityRefresh;
     const auto handleResponse = [this](const ActivityRefresh& response) {
         ActivityDataManager::instance().set(response.result());
@@ -92,9 +77,8 @@ void Scene::requestActivities() {
 
 /// Shows the activities that this client supports, in the server's order.
 void Scene::showActivities() {
-    const auto data = ActivityDataManager::instance().data();
     std::vector<ActivityTileData> tiles;
-    for (const std::uint32_t id : data->activity_ids()) {
+    for (const std::uint32_t id : ActivityDataManager::instance().dataOrDefault().activity_ids()) {
         LOG_INFO("Activity %u", id);
         const Activity* const activity = activityForId(id);
         if (!activity || !global_data::AppSetting::activitySupported(id)) continue;

@@ -5,7 +5,7 @@
 
 #include "net/BackgroundSyncClient.h"
 #include "panel/Payment.h"
-#include "panel/ServerCall.h"
+#include "panel/ReloadableScreen.h"
 #include "scene/ViewScene.h"
 #include "scene/activity/ActivityTable.h"
 
@@ -21,7 +21,6 @@ public:
     bool init(std::uint32_t requestedActivityId, bool scrollsOnly);
     void onEnter() override;
     void onExit() override;
-    void reload() override { requestActivities(); }
 
 protected:
     /// Creates an activity's panel. Returns null if the activity is unknown or its panel can't be created. `onClosed`
@@ -33,6 +32,7 @@ protected:
     void deletePanel(std::uint32_t activityId) { panels_.erase(activityId); }
 
 private:
+    void reload() override { requestActivities(); }
     void goBack();
     engine::Node* findOrCreatePanel(std::uint32_t activityId);
     void openPanel(std::uint32_t activityId);
@@ -44,7 +44,6 @@ private:
 
     std::uint32_t requestedActivityId_ = 0;  // activity to show; 0 after its tile was shown or its panel was closed
     bool scrollsOnly_ = false;
-    int lastRequestDay_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes
     panel::CreditedPaymentMessages creditedPaymentMessages_{this};
 };

@@ -1,6 +1,7 @@
 // Arena scene. Players challenge each other for a better rank, earn Arena Points depending on their rank, and spend
 // these points in the arena shop.
 #pragma once
+#include "panel/ReloadableScreen.h"
 #include "panel/send_message/SendMessagePanel.h"
 #include "scene/BattleEntryGameScene.h"
 #include "scene/ViewScene.h"
@@ -10,7 +11,7 @@
 
 namespace qorv::scene::arena {
 
-class Scene : public ViewScene<MainUi, BattleEntryGameScene> {
+class Scene : public ViewScene<MainUi, BattleEntryGameScene>, public panel::ReloadableScreen {
 public:
     Scene() : ViewScene(Ident::kArena) { releaseUnusedResources(); }
     bool init() override;
@@ -27,6 +28,7 @@ protected:
     Owned<MarketController> marketController_;
 
 private:
+    void reload() override { invokeArenaRank(); }
     void onButtonClicked(int button);
     /// `buttonType` is an `ArenaRankRecord::ButtonType`.
     void onPlayerListItemClicked(unsigned index, int buttonType);

@@ -1,5 +1,6 @@
 // Daily quest scene. Completed quests earn points, which unlock chests.
 #pragma once
+#include "panel/ReloadableScreen.h"
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"
 #include "scene/daily_quest/InstructionPanel.h"
@@ -7,13 +8,14 @@
 
 namespace qorv::scene::daily_quest {
 
-class Scene : public ViewScene<MainUi> {
+class Scene : public ViewScene<MainUi>, public panel::ReloadableScreen {
 public:
     Scene();
     bool init() override;
     void onEnter() override;
 
 private:
+    void reload() override { invokeDailyTask(); }
     void onButtonClicked(int button);
     void invokeDailyTask();
     void invokeDailyTaskBonusGet(std::uint32_t points);

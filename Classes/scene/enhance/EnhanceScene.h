@@ -3,7 +3,7 @@
 #pragma once
 #include "control/ItemCard.h"
 #include "engine/Particles.h"
-#include "panel/ServerCall.h"
+#include "panel/ReloadableScreen.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/StepwiseUpgradeScene.h"
 #include "scene/enhance/CooldownFrame.h"
@@ -88,13 +88,13 @@ public:
     Scene() : StepwiseUpgradeScene(Ident::kEnhance) {}
     using StepwiseUpgradeScene::init;
     bool init(Ident returnTo, const EquipmentDataPtr& equipment);
-    void reload() override { invokeEquipmentUpgradeStatusGet(); }
 
 protected:
     virtual void onButtonClicked(int button);
     virtual void onGetStatusSuccessed() {}
 
 private:
+    void reload() override { invokeEquipmentUpgradeStatusGet(); }
     bool maxLevelReached() const override;
     void goBack() override;
     void onResultClosed(int reason) override;

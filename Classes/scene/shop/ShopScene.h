@@ -1,6 +1,6 @@
 // Shop scene, in which the player recruits heroes and buys items and packs.
 #pragma once
-#include "panel/ServerCall.h"
+#include "panel/ReloadableScreen.h"
 #include "panel/gallery/DetailPanels.h"
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
@@ -17,7 +17,6 @@ public:
     Scene();
     using ViewScene::init;
     virtual bool init(Ident returnTo, ShopItemCategory tab);
-    void reload() override { invokeBarPolicy(); }
 
 protected:
     virtual void onDrawCardButtonClicked(int drawType);
@@ -28,6 +27,7 @@ protected:
     const panel::item_received::Loots* drawnRewards() const { return drawingCardPanel_->loots().get(); }
 
 private:
+    void reload() override { invokeBarPolicy(); }
     void onButtonClicked(int button);
     void onItemClicked(unsigned index, int action);
     void onDetailPanelClosed(int reason);

@@ -1,6 +1,7 @@
 // Panel for the campaigns in the activity hub: Trial of Races, Trial of Classes and Expedition. Each campaign has its
 // own stages, market and rankings, but all of them share the player's remaining attempts.
 #pragma once
+#include "panel/ReloadableScreen.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/compact_campaign/CompactCampaignUi.h"
 #include "scene/activity/compact_campaign/RulePanel.h"
@@ -10,7 +11,7 @@
 
 namespace qorv::scene::activity::compact_campaign {
 
-class CompactCampaignPanel : public HubPanel<CompactCampaignUi> {
+class CompactCampaignPanel : public HubPanel<CompactCampaignUi>, public panel::ReloadableScreen {
 public:
     using HubPanel::init;
     bool init(CompactCampaignType type);
@@ -20,6 +21,7 @@ public:
 private:
     using LevelRef = campaign_data::LevelRef;
 
+    void reload() override { invokeCampaignInfo(); }
     void onClosed(int reason) override;
     void onBattleButtonClicked(const LevelRef& level, bool isSweep);
     void onButtonClicked(int button);

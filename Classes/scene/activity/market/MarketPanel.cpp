@@ -92,6 +92,7 @@ void MarketPanel::invokeMarketInfo() {
     using net::remote_api::contract::game::market::MarketInfo;
     const auto handleResponse = [this](const MarketInfo& response) {
         marketController_->setMarket(response.result().market());
+        startCountdown();
         refresh();
         refreshMarket(response.result().activity());
     };
@@ -104,16 +105,22 @@ void MarketPanel::refreshMarket(const MarketActivity& activity) {
     const Market& market = *marketController_->market();
     updateActivityData(market.type(), activity);
     view()->list().refresh(marketController_->market());
+    refreshHintMessage();
+}
+
+// --- Wandering merchant
+
+/// Starts the countdown until the merchant leaves. Purchases don't change it, because their response may be a repeated
+/// one, whose remaining time is outdated.
+void MarketPanel::startCountdown() {
+    const Market& market = *marketController_->market();
     remainingSeconds_ = float(market.remaining_time());
     countdownConnection_ = {};
     const bool isTemporary = market.station_type() == pb::entity::game::market_data::Impermanent;
     if (isTemporary)
         countdownConnection_ = utility::GlobalScheduler::instance()->tickSignal.connect(
             [this](float elapsedSeconds) { updateMarketStatus(elapsedSeconds); });
-    refreshHintMessage();
 }
-
-// --- Wandering merchant
 
 void MarketPanel::refreshHintMessage() {
     const std::string& hint = marketController_->market()->reset_hint_text();

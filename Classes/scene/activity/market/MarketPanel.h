@@ -4,7 +4,7 @@
 #include "control/CurrencyLabels.h"
 #include "control/Decorations.h"
 #include "control/NumberLabels.h"
-#include "panel/ServerCall.h"
+#include "panel/ReloadableScreen.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/market/MarketController.h"
 #include "utility/GlobalScheduler.h"
@@ -56,9 +56,9 @@ public:
     bool init(MarketType type);
     void onEnter() override;
     void refresh() override { view()->refresh(); }
-    void reload() override { invokeMarketInfo(); }
 
 private:
+    void reload() override { invokeMarketInfo(); }
     void onClosed(int reason) override;
     void invokeMarketInfo();
     /// Stops the countdown and removes the products.
@@ -67,6 +67,7 @@ private:
     /// the activity hub.
     void refreshMarket(const pb::entity::game::activity::MarketActivity& activity);
 
+    void startCountdown();
     void refreshHintMessage();
     void updateMarketStatus(float elapsedSeconds);
     void showMerchantHasLeftMessage();

@@ -1,7 +1,7 @@
 // The Styx ferry activity (limited-time event): the player sends a chest of goods across the river and opens it after
 // its arrival. The player can also rob other players' chests.
 #pragma once
-#include "panel/ServerCall.h"
+#include "panel/ReloadableScreen.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/styx_ferry/LootTargetListPanel.h"
 #include "scene/activity/styx_ferry/StyxControls.h"
@@ -66,10 +66,10 @@ public:
     bool init() override;
     void onEnter() override;
     void refresh() override { view()->refresh(); }
-    void reload() override { invokeStyxEnter(); }
     void prepareForReturn() override { view()->prepareForReturn(); }
 
 private:
+    void reload() override { invokeStyxEnter(); }
     enum class FerryState { kNotFerrying, kFerrying };
     /// Returns whether the activity is open and the ferry is in the required state. If not, shows the reason to the
     /// player.
