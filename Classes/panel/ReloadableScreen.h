@@ -10,18 +10,19 @@ public:
     virtual ~ReloadableScreen() = default;
     /// Requests the data again, without a loading indicator. If the request fails, the screen keeps its data.
     void reloadInBackground();
-    /// Whether the calls that are currently being started belong to `reloadInBackground()`.
+    /// Whether `reloadInBackground()` is running. Server calls that start during this time are background calls.
     static bool isReloading() { return isReloading_; }
 
 private:
+    /// Requests the data from the server.
     virtual void reload() = 0;
     void reloadOnNewDay();
+    static int currentDayOfYear();
 
     static bool isReloading_;
     int dayOfLastReload_ = currentDayOfYear();
     utility::TickConnection tick_ =
         utility::GlobalScheduler::instance()->tickSignal.connect([this](float) { reloadOnNewDay(); });
-    static int currentDayOfYear();
 };
 
 }  // namespace qorv::panel
