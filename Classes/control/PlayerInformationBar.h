@@ -37,8 +37,8 @@ public:
     void onEnter() override;
 
 private:
-    /// Updates energy and morale.
-    void updateData(float);
+    /// Called every second: energy and morale recover over time, and payments can be credited at any time.
+    void updateData(float) { refresh(); }
 
     Owned<engine::TextLabel> nameLabel_;
     Owned<engine::TextLabel> currentEnergyLabel_;
@@ -55,8 +55,6 @@ private:
     Owned<VipLabel> vipLabel_;
 
     ExperienceBar experienceDisplay_;
-    std::uint32_t displayedEnergy_ = 0;
-    std::uint32_t displayedMorale_ = 0;
 };
 
 }  // namespace qorv::control

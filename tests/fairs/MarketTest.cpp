@@ -274,6 +274,20 @@ TEST_F(Merchant, DepartureClosesOpenItemDetails) {
     EXPECT_TRUE(sees("wine"));
 }
 
+TEST_F(Merchant, WaitsUntilFailedPurchaseIsRetried) {
+    setItems({{kCoin, 9000}});
+    setMarketResponse(merchantMarket(6));
+    openPanel<MarketPanel>(kWandering);
+    support::server().setNextError(kPurchasePath, 9, "服务器正忙");
+    tapBuyButton("wine");
+    tap("确定");
+    play(10);
+    EXPECT_FALSE(sees("商人已经启程"));
+    tap("取消");
+    play(2);
+    EXPECT_TRUE(sees("商人已经启程"));
+}
+
 using MarketsInEnglish = support::InEnglish<Markets>;
 
 TEST_F(MarketsInEnglish, LongNamesFitIntoRows) {

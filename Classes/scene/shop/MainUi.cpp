@@ -18,6 +18,7 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
+    schedule(&MainUi::refresh, 1);  // a credited payment can raise the VIP level
     // Complete the switch to the selected tab if another scene has interrupted it. Don't refill the list if it already
     // contains this tab's items, so that it keeps its scroll position.
     displayedTab_ = catalogFilterControl_->filter();
@@ -27,7 +28,7 @@ void MainUi::onEnter() {
     playTimeline("enter");
 }
 
-void MainUi::refresh() {
+void MainUi::refresh(float) {
     const auto& status = user_data::PlayerData::instance().status();
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());

@@ -43,7 +43,7 @@ public:
     /// Selects the initial tab. Call it before the view is shown.
     void setFilter(ShopItemCategory tab) { catalogFilterControl_->setFilter(tab); }
     /// Updates the displayed player level and currencies. Call it after each server response.
-    void refresh();
+    void refresh(float = 0);
 
     ListView& list() const { return *listView_; }
     DrawCardPanel& drawCards() const { return *drawCardPanel_; }

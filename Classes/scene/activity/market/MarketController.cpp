@@ -1,5 +1,7 @@
 #include "scene/activity/market/MarketController.h"
 
+#include <algorithm>
+
 #include "Entity/Game/MarketData/MarketPurchaseData.pb.h"
 #include "Entity/Game/MarketData/MarketResetData.pb.h"
 #include "Routes.h"
@@ -81,6 +83,12 @@ void MarketController::purchase(const MarketProduct& product) {
          .currencyType = product.currency_type()});
     messageBox->setButtons("CONFIRM", "CANCEL", [this, productId = product.product_id()](Buttons button) {
         if (button == kOk) invokeMarketPurchase(productId);
+    });
+}
+
+bool MarketController::isPurchasing() const {
+    return std::any_of(children().begin(), children().end(), [this](engine::Node* child) {
+        return dynamic_cast<panel::message_box::MessageBox*>(child) || child == moneyExchangePanel_.get();
     });
 }
 

@@ -39,6 +39,9 @@ public:
     /// Asks the player whether to restock the market for a fee. The number of restocks per day is limited.
     void offerMarketReset();
 
+    /// Whether a message box, or the popup that exchanges diamonds for coins, is open.
+    bool isPurchasing() const;
+
 private:
     void showDetailForProduct(const MarketProduct& product);
     /// Buys the product if the player confirms the purchase.

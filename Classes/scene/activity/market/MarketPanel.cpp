@@ -132,9 +132,8 @@ void MarketPanel::refreshHintMessage() {
 void MarketPanel::updateMarketStatus(float elapsedSeconds) {
     remainingSeconds_ -= elapsedSeconds;
     refreshHintMessage();
-    // The player closes the panel with this message. So wait until the panel is visible, and until the player has
-    // retried or cancelled a failed purchase.
-    if (remainingSeconds_ > 0 || !isOnScreen() || marketController_->getMessageBoxFromContainer()) return;
+    // The player closes the panel with this message. So wait until the panel is visible and no purchase is in progress.
+    if (remainingSeconds_ > 0 || !isOnScreen() || marketController_->isPurchasing()) return;
     countdownConnection_ = {};
     showMerchantHasLeftMessage();
 }
