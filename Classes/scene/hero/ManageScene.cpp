@@ -42,7 +42,7 @@ void ManageScene::onEnter() {
 // --- Player input
 
 void ManageScene::onButtonClicked(int button) {
-    // Forget the tab and the scroll position. They are only kept while the player visits an upgrade scene, which
+    // Reset the tab and the scroll position. They are only kept while the player visits an upgrade scene, which
     // returns to this scene.
     ManageUi::clearState();
     if (button == ManageUi::kFormation) routes::toFormation();
