@@ -9,25 +9,30 @@ namespace qorv::panel {
 bool ReloadableScreen::isReloading_ = false;
 
 void ReloadableScreen::reloadInBackground() {
+    nextReload_ = startOfNextDay();
     if (global_data::AccountManager::instance().reloginRequired_) return;
     isReloading_ = true;
     reload();
     isReloading_ = false;
 }
 
-void ReloadableScreen::reloadOnNewDay() {
-    const int today = currentDayOfYear();
-    const auto* const node = dynamic_cast<const engine::Node*>(this);
-    if (today == dayOfLastReload_ || !node->isOnScreen()) return;
-    dayOfLastReload_ = today;
-    reloadInBackground();
+void ReloadableScreen::onReloadFailed() {
+    constexpr std::time_t kSecondsUntilRetry = 60;
+    nextReload_ = engine::wallTime() + kSecondsUntilRetry;
 }
 
-/// The day changes one minute after midnight, so that a server whose clock is slightly behind has also reached the new
+void ReloadableScreen::reloadIfDue() {
+    const auto* const node = dynamic_cast<const engine::Node*>(this);
+    if (engine::wallTime() >= nextReload_ && node->isOnScreen()) reloadInBackground();
+}
+
+/// The day starts one minute after midnight, so that a server whose clock is slightly behind has also reached the new
 /// day.
-int ReloadableScreen::currentDayOfYear() {
-    constexpr std::time_t kToleranceSeconds = 60;
-    return engine::localTime(engine::wallTime() - kToleranceSeconds).tm_yday;
+std::time_t ReloadableScreen::startOfNextDay() {
+    constexpr std::time_t kToleranceSeconds = 60, kSecondsPerDay = 24 * 60 * 60;
+    const std::time_t now = engine::wallTime();
+    const std::tm time = engine::localTime(now - kToleranceSeconds);
+    return now + kSecondsPerDay - (time.tm_hour * 60 + time.tm_min) * 60 - time.tm_sec;
 }
 
 }  // namespace qorv::panel

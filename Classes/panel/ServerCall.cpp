@@ -101,7 +101,7 @@ void cancelCall(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<C
 }
 
 void handleFailure(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
-    if (call->isInBackground) return;
+    if (call->isInBackground) return dynamic_cast<ReloadableScreen&>(*call->screen.lock()).onReloadFailed();
     const Error& error = contract->error();
     const bool isHandledByScreen = call->options.onFailed && call->options.onFailed(error);
     if (isHandledByScreen) return;

@@ -99,6 +99,12 @@ TEST_F(InArena, KeepsTabAndScrollPositionAfterFormationPreview) {
     waitForScene<Arena>();
     EXPECT_FALSE(sees("埃阿斯"));
     EXPECT_FALSE(sees("刷新")) << "only the first tab has a refresh button";
+    constexpr engine::Point kOwnRankTab{53, 249};
+    tap(kOwnRankTab);
+    play(1);
+    tap("刷新");
+    play(1.5);
+    EXPECT_TRUE(sees("刷新")) << "the other tab is only restored once";
     drag({200, 80}, {200, 0});
     tap(kBackButton);
     waitForScene<scene::town::Scene>();

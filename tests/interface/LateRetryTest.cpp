@@ -112,7 +112,7 @@ TEST_F(LateRetry, ScreenShowsCurrentCountdowns) {
     }
 }
 
-TEST_F(LateRetry, ResultStaysOpenIfReloadFails) {
+TEST_F(LateRetry, FailedReloadIsRepeatedInBackground) {
     screen = nullptr;
     const Action forge = actions().front();
     forge.openScreen();
@@ -120,11 +120,16 @@ TEST_F(LateRetry, ResultStaysOpenIfReloadFails) {
     support::server().loseNextResponse(forge.path);
     forge.start();
     ASSERT_TRUE(waitFor("重试"));
-    support::server().cutNextResponse("UserData/ForgeStatusGet");
+    constexpr const char* kReloadPath = "UserData/ForgeStatusGet";
+    support::server().cutNextResponse(kReloadPath);
     tap("重试");
     play(2);
     EXPECT_TRUE(sees("点击任意处继续"));
     EXPECT_FALSE(sees("重试"));
+    const std::size_t requests = support::server().countRequests(kReloadPath);
+    support::setDeviceClock(support::kNow + 60);
+    play(2);
+    EXPECT_EQ(support::server().countRequests(kReloadPath), requests + 1);
 }
 
 }  // namespace

@@ -97,6 +97,23 @@ TEST_F(Draw, ChargesPriceShownOnCard) {
     }
 }
 
+TEST_F(Draw, OlderPricesDoNotReplaceThoseOfDraw) {
+    setCoinsAndDiamonds(0, 1000);
+    enter();
+    support::server().holdRequests(kPoliciesPath);
+    constexpr int kSecondsPerDay = 24 * 60 * 60;
+    support::setDeviceClock(support::kNow + kSecondsPerDay);  // reloads the prices
+    playWithoutWaiting(1.5);
+    tapInstantly(kWarriorCard);
+    playWithoutWaiting(0.5);
+    support::server().releaseRequests(kPoliciesPath);
+    ASSERT_TRUE(waitFor("收下"));
+    play(1);
+    tap("收下");
+    play(1);
+    EXPECT_TRUE(sees("后免费"));
+}
+
 TEST_F(Draw, CountdownContinuesBehindAnotherScene) {
     setCoinsAndDiamonds(0, 0);
     enter();

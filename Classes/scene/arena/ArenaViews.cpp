@@ -21,7 +21,7 @@ constexpr int kNoCatalog = 0;
 constexpr float kNoOffset = FLT_MAX;
 /// Selected tab and scroll position.
 struct ViewState {
-    int catalog = kNoCatalog;  // an `ArenaCatalog`, or `kNoCatalog` if no state is saved
+    int catalog = kNoCatalog;  // an `ArenaCatalog`, or `kNoCatalog` if no tab must be restored
     float offset = kNoOffset;
 };
 utility::SessionScoped<ViewState>& savedState() {
@@ -115,7 +115,8 @@ void MainUi::saveState() {
 void MainUi::clearState() { savedState() = ViewState{}; }
 
 void MainUi::loadState() {
-    const int catalog = savedState().get().catalog;
+    // Only restore the tab once: the ranks may be requested again while another tab is open.
+    const int catalog = std::exchange(savedState().get().catalog, kNoCatalog);
     if (catalog == kNoCatalog) return;
     setFilter(ArenaCatalog(catalog));
     restoreScrollPosition();

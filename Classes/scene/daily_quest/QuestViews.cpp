@@ -41,7 +41,7 @@ void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
                                      [&](const DailyTaskItem& quest) { return quest.task_no() == newQuest.task_no(); });
         if (it != quests.end()) *it = newQuest;
     }
-    reloadData();
+    reloadInPlace();
 }
 
 // --- Progress bar with treasure chests

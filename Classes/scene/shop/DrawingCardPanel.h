@@ -39,10 +39,13 @@ public:
     int drawType() const { return drawType_; }
     /// Returns the draw's rewards, or null if the popup closed with `kCancelled`.
     std::shared_ptr<const panel::item_received::Loots> loots() const;
-    /// Returns the prices of the next draws. Returns null if the draw was cancelled or used an item.
+    /// Returns the prices of the next draws. Returns null if the draw was cancelled or used an item, or after
+    /// `clearBarPolicyData()`.
     const std::shared_ptr<const pb::entity::game::server::BarPolicyOutputData>& barPolicyData() const {
         return barPolicyData_;
     }
+    /// Call this when newer prices are shown, so that they aren't replaced when the popup closes.
+    void clearBarPolicyData() { barPolicyData_ = nullptr; }
 
 private:
     /// Sends a request of class `Contract`, which is constructed from `args`.

@@ -146,12 +146,10 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
 void Scene::invokeBarPolicy() {
     const auto showPrices = [this](const contract::server::BarPolicy& response) {
         mainUi_->drawCards().setBarPolicyDataList(response.result().policy_data());
+        drawingCardPanel_->clearBarPolicyData();  // older than this response
     };
-    // After a draw, wait until its popup has closed: the scene then shows the prices from the draw's response, which
-    // may be older than these.
-    const auto isDrawing = [this] { return drawingCardPanel_->parent() != nullptr; };
     panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", showPrices,
-                                                   {.onCancelled = [this] { goBack(); }, .isAnimating = isDrawing});
+                                                   {.onCancelled = [this] { goBack(); }});
 }
 
 void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {
@@ -176,7 +174,8 @@ void Scene::drawHero(int drawType) {
 
 void Scene::onDrawingCardPanelClosed(int reason) {
     if (reason != DrawingCardPanel::kFinished) return;
-    mainUi_->drawCards().setBarPolicyDataList(drawingCardPanel_->barPolicyData()->policy_data());
+    const auto& prices = drawingCardPanel_->barPolicyData();
+    if (prices) mainUi_->drawCards().setBarPolicyDataList(prices->policy_data());
     mainUi_->refresh();
     if (!drawnRewards()->empty()) showReceivedItem();
 }

@@ -1,7 +1,6 @@
 // Panel for the campaigns in the activity hub: Trial of Races, Trial of Classes and Expedition. Each campaign has its
 // own stages, market and rankings, but all of them share the player's remaining attempts.
 #pragma once
-#include "panel/ReloadableScreen.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/compact_campaign/CompactCampaignUi.h"
 #include "scene/activity/compact_campaign/RulePanel.h"
@@ -11,7 +10,7 @@
 
 namespace qorv::scene::activity::compact_campaign {
 
-class CompactCampaignPanel : public HubPanel<CompactCampaignUi>, public panel::ReloadableScreen {
+class CompactCampaignPanel : public HubPanel<CompactCampaignUi> {
 public:
     using HubPanel::init;
     bool init(CompactCampaignType type);
@@ -21,7 +20,6 @@ public:
 private:
     using LevelRef = campaign_data::LevelRef;
 
-    void reload() override { invokeCampaignInfo(); }
     void onClosed(int reason) override;
     void onBattleButtonClicked(const LevelRef& level, bool isSweep);
     void onButtonClicked(int button);
