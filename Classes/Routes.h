@@ -61,8 +61,8 @@ void toBloodChallenge();
 void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
 void toBloodRanking();
 void toActivities();
-/// Opens the activity scene and scrolls to an activity (limited-time event). `toActivityPanel` also opens the
-/// activity's panel.
+/// Opens the activity scene and scrolls to an activity (limited-time event). `toActivityPanel` opens the activity's
+/// panel instead of scrolling.
 void toActivity(std::uint32_t activityId);
 void toActivityPanel(std::uint32_t activityId);
 void toFormation();

@@ -21,7 +21,7 @@ std::vector<unsigned> relatedClassIdsOf(Player& player, const Hero& hero, HeroAf
     const auto& formation = player.formation().queue();
     switch (category) {
         case HeroAffection::HERO:
-            // A bond with other heroes requires all of them to be in the formation, including this hero.
+            // A bond with other heroes is only active if this hero is in the formation, too.
             if (std::find(formation.begin(), formation.end(), hero.hero_id()) == formation.end()) return {};
             for (const unsigned heroId : formation)
                 if (const Hero* const teammate = findHero(player, heroId))

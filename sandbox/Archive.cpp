@@ -68,8 +68,8 @@ void registerArchiveHandlers(World& world) {
         "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
             addOwnedClasses(archive, ArchiveStatus::OWNED, context.player->storage());
-            // The saved archive also contains the classes that the player owns now. They are listed twice, but the
-            // client ignores the second entry.
+            // The saved archive lists the same heroes, equipment and skills again, but the client ignores the second
+            // entry for each of them.
             archive.MergeFrom(context.playerState->archive());
             addUndiscoveredClasses(archive, context.world.tables);
         });

@@ -319,7 +319,8 @@ private:
 
     bool rollChance(int percent) { return int(random_() % 100) < percent; }
 
-    /// Returns a multiplier for both sides' damage that makes every battle last about half a minute.
+    /// Returns a multiplier for both sides' damage that makes a battle last about half a minute, or less if one side is
+    /// much stronger.
     double calculateDamageFactor() const {
         constexpr double kMinFactor = 0.6;
         const double fighterCount = double(left_.fighters.size() + right_.fighters.size());

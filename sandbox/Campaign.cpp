@@ -243,7 +243,7 @@ void awardVictory(const CallContext& context, const LevelRef& levelRef, unsigned
     // Replace the stage's last item with a weapon, because the player equips one in the next step of the tutorial.
     if (isTutorial && levelClassId == kSecondLevel) *rewards.items.rbegin() = tutorialWeapon(player, tables);
     giveBattleRewards(context, rewards, *replay.mutable_result(), *output.mutable_events());
-    // The tutorial continues directly after the result, so its battles offer no cards.
+    // Tutorial battles offer no reward cards, because the tutorial continues as soon as the result has been shown.
     if (!isTutorial) offerCards(context, *levelRef.row, output);
     recordVictory(player, tables, levelRef, starsForVictory(replay), *output.mutable_events());
 }

@@ -119,7 +119,8 @@ void addMissingIds(const Ids& ids, const Ids& otherIds, Ids& missingIds) {
         if (std::find(otherIds.begin(), otherIds.end(), id) == otherIds.end()) missingIds.Add(id);
 }
 
-/// Writes the changes to a hero: deltas for the attributes, and new values for everything else.
+/// Writes the changes to a hero: deltas for the attributes, the affections to add and remove, and new values for
+/// everything else.
 void writeHeroChange(Diff::HeroUpdateDiff& change, const Hero& oldHero, const Hero& newHero) {
     change.set_hero_id(newHero.hero_id());
     auto& status = *change.mutable_status();

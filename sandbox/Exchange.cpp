@@ -11,8 +11,8 @@ using namespace qorv::pb::entity::game::config;
 
 namespace {
 
-/// Returns the exchange rate, which changes with each exchange on the same day. `exchangeNumber` is 1 for the day's
-/// first exchange. If the table has no rate for this number, the last rate applies.
+/// Returns the exchange rate for the day's first exchange (`exchangeNumber` is 1), second exchange, and so on. If the
+/// table has no rate for this number, the last rate applies.
 GoldExchangeRateConfig rateOf(const Tables& tables, unsigned exchangeNumber) {
     const auto& rates = tables.get<ConfigMisc>().gold_exchange_rate_config();
     const auto it = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {

@@ -227,8 +227,8 @@ void upgradeEquipment(CallContext& context, const EquipmentUpgradeInput& input, 
     result.set_level_from(level);
     result.set_level_to(equipment.record->level());
     const Modifier difference = updateModifier(tables, equipment, result);
-    // Store the attribute gains for now. The hero receives them when the player leaves the forge and the client
-    // refreshes the formation.
+    // Store the attribute gains for now. `applyForgeBonuses` adds them to the hero later, usually when the player
+    // leaves the forge.
     if (const Hero* const wearer = findWearer(player, equipment.record->equipment_id())) {
         HeroBonus& heroBonus = *context.playerState->mutable_forge()->add_hero_bonuses();
         heroBonus.set_hero_id(wearer->hero_id());

@@ -1,4 +1,4 @@
-// The gateway: client versions, accounts, and the list of game servers.
+// Request handlers of the gateway: version check, login and account binding.
 #include "Contract/System/Package/VersionCheckInput.pb.h"
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "Contract/System/Passport/BindUserInput.pb.h"

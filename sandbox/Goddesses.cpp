@@ -34,8 +34,8 @@ GoddessFavour& findOrAddFavour(const CallContext& context, int goddess) {
     return newFavour;
 }
 
-/// If a new week has begun, moves the player's hearts (ranking points) to last week's ranking and resets them to 0.
-/// Weeks begin on Mondays.
+/// If a new week has begun, resets the player's hearts (ranking points) to 0. Hearts from the previous week are kept
+/// for last week's ranking. Weeks begin on Mondays.
 void resetHeartsInNewWeek(const CallContext& context) {
     PlayerState& state = *context.playerState;
     constexpr int kWeekdayOffset = 3;  // day 0, 1970-01-01, was a Thursday

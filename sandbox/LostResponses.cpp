@@ -49,8 +49,8 @@ bool isRequestCancelled(const CallContext& context) {
 
 void deleteOldStates(const CallContext& context) {
     auto& states = *context.playerState->mutable_older_states();
-    // Older states are only needed to calculate the changes that the client may have missed, so delete those from
-    // before the client's version.
+    // Older states are only needed to calculate the changes that the client may have missed, so delete those that are
+    // older than the client's version.
     if (context.clientDataVersion)
         eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientDataVersion; });
     else

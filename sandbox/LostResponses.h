@@ -15,8 +15,8 @@ void cancelRequest(CallContext& context);
 /// the cancellation.
 bool isRequestCancelled(const CallContext& context);
 
-/// Deletes the stored player states that are older than the version in the client's request, because the client no
-/// longer needs them.
+/// Deletes the stored player states that the client no longer needs: those older than the version in its request, or
+/// all if the request contains no version.
 void deleteOldStates(const CallContext& context);
 /// Adds events to the response for all changes to the player's data: those made by this request, and those that the
 /// client may have missed. `oldPlayer` is the player's data before this request.

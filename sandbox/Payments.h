@@ -5,8 +5,9 @@
 
 namespace sandbox {
 
-/// Handles a payment notification from the channel (the app store): an `Order` in protobuf text format. Omitted fields
-/// keep their previous values. Returns false if the notification can't be parsed.
+/// Handles a payment notification from the channel (the app store). `text` is an `Order` in protobuf text format. If
+/// the order already exists, fields that the notification omits keep their values. Returns false if the notification
+/// can't be parsed.
 bool handlePaymentNotification(World& world, const std::string& text);
 
 /// Returns the payment option for the monthly card, including the number of days left on the player's current card.

@@ -43,7 +43,7 @@ public:
     /// Starts a round between two heroes, identified by their indexes in the teams.
     void beginRound(int leftIndex, int rightIndex);
     void beginTurn() { replay_.mutable_rounds()->rbegin()->add_turns(); }
-    /// Adds an action. The following action starts `pause` milliseconds later.
+    /// Adds an action, followed by a pause of `pause` milliseconds.
     ActionBuilder addAction(Action::Side side, unsigned pause);
 
 private:

@@ -1,4 +1,4 @@
-// Requests from the town: the data sync, which refreshes the displayed values, and the news board.
+// Request handlers for the news board and for the data sync, which refreshes the values that the client displays.
 #include <algorithm>
 
 #include "Contract/Game/Server/NewsBoardInput.pb.h"

@@ -66,9 +66,9 @@ struct CallContext {
 
 /// The accounts and players of all servers, and the handlers of their requests.
 ///
-/// Each operation has one handler, registered by one of the `register...()` functions below. A handler fills in the
-/// response's data; missing required fields get default values afterwards. If the handler changes the player's state,
-/// the changes are saved and automatically added to the response's events.
+/// Each operation has at most one handler, registered by one of the `register...()` functions below. A handler fills in
+/// the response's data; missing required fields get default values afterwards. Changes to the player's state are saved.
+/// Those to `CallContext::player` are also sent to the client automatically, as events in this response or a later one.
 class World {
 public:
     World(std::function<std::string(unsigned serverId)> getServerUrl, const std::string& language);

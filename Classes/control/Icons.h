@@ -96,7 +96,7 @@ private:
     unsigned rating_ = 0;
 };
 
-/// Item icon with a fragment-shaped mask. The colour of its frame shows the item's quality.
+/// Icon of an item fragment: the item's picture with a notched mask. The colour of the frame shows the item's quality.
 class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";

@@ -7,8 +7,7 @@
 namespace qorv::control {
 
 /// Status bar at the top of the town and campaign screens: name, level, experience, energy, morale and currencies.
-/// Energy and morale recover over time, so the bar updates them every second. All other values only change when
-/// `refresh` is called.
+/// Updates all values every second.
 class PlayerInformationBar : public LayoutWidget<PlayerInformationBar> {
 public:
     enum Button { kInformation, kEnergy, kMorale, kDiamond, kVip, kCoin };

@@ -8,10 +8,10 @@
 
 namespace qorv {
 
-/// Order in which nodes receive a touch: the lowest value comes first. Message boxes come first, then the tutorial,
-/// then popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it contains.
-/// These values only order nodes that are covered by the same number of modal layers: nodes above a modal layer always
-/// receive touches before the nodes below it.
+/// Order in which nodes receive a touch, lowest value first: the layer that blocks all touches, message boxes, the
+/// tutorial, popups from top to bottom, and the scene. Each modal layer comes directly after the controls that it
+/// contains. These values only order nodes that are covered by the same number of modal layers: nodes above a modal
+/// layer always receive touches before the nodes below it.
 struct TouchPriority {
     enum : int {
         kSwallower = INT_MIN,

@@ -77,7 +77,7 @@ void BackgroundSyncClient::addDelegateForBitmask(Delegate* delegate, std::uint32
     const bool hasNeededDataChanged = updateNeededData();
     updateInterval();
     if (isRequestRunning_) {
-        if (hasNeededDataChanged) isNextSyncImmediate_ = true;  // the running sync doesn't request the added data
+        if (hasNeededDataChanged) isNextSyncImmediate_ = true;  // the running sync doesn't include the new data types
         return;
     }
     unscheduleSync();

@@ -1,5 +1,5 @@
-// Top-ups: payments through the channel SDK (the app store's login and payment library), and messages about credited
-// payments.
+// In-app purchases through the channel SDK (the app store's login and payment library), and message boxes that report
+// credited payments.
 #pragma once
 #include "engine/Node.h"
 #include "panel/message_box/MessageBoxContainer.h"

@@ -17,7 +17,8 @@ struct ServerCallOptions {
     bool canCancel = true;
     /// Called if the player cancels after a failure. Not called if the server has already carried out the request,
     /// because the screen then receives the response. If the cancellation fails too, this function is still called, but
-    /// the player must log in before the next server call.
+    /// the player must log in before the next server call. Exception: if the call's `requiresResponse()` is true, the
+    /// player must retry the cancellation.
     std::function<void()> onCancelled = {};
     /// Called after each failure. Must return true if the screen has handled the failure itself; otherwise, a message
     /// box offers to retry the request.

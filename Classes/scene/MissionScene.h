@@ -17,7 +17,8 @@ public:
 protected:
     /// Calls `preloadEntry` for the entries that are already queued. Call this function at the end of `init`.
     void preloadMissions();
-    /// Starts showing entries. After `endMissions`, new entries stay in the queue for the next scene.
+    /// Starts showing the queued entries. After `endMissions`, the remaining entries stay in the queue for the next
+    /// scene.
     void startMissions();
     void endMissions() { showsMissions_ = false; }
 

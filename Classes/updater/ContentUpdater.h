@@ -17,7 +17,7 @@ public:
     std::uint32_t version() const { return information_.content_version().serial_no(); }
     /// Progress of the whole update: the share of files that have been downloaded.
     float progressInPercent() const;
-    /// Downloads the last file in the list, then calls `finishedCallback` once.
+    /// Downloads one file, the last in the list, then calls `finishedCallback`.
     void updateLastEntry();
     /// Returns whether all files have been downloaded. If so, marks the update as finished.
     bool checkUpdateProgress();

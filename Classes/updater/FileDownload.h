@@ -43,7 +43,7 @@ public:
     /// Starts a download into a temporary file: `path` with the suffix ".tmp". If the download fails, the temporary
     /// file is kept, so that the next attempt can resume the download. Returns false if the file can't be written.
     bool start(const Target& target);
-    /// Renames the complete temporary file to `path`.
+    /// Renames the temporary file to `path`. Call this when the download is complete.
     bool moveToTargetPath() const;
     /// Deletes the temporary file. Called if its data can't be used.
     void removeTemporaryFile() const { remove(temporaryPath(target_.path)); }

@@ -235,7 +235,7 @@ void HeroData::addToAttributes(const StatusChange& changes) {
 }
 
 void HeroData::updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff) {
-    addToAttributes(diff.status());  // attributes are sent as deltas, all other fields as new values
+    addToAttributes(diff.status());  // attributes are sent as deltas, most other fields as new values
     schema::Hero& hero = message();
     if (diff.has_potential()) hero.mutable_status()->set_potential(diff.potential());
     if (diff.has_equipped_weapon_id()) hero.set_equipped_weapon_id(diff.equipped_weapon_id());

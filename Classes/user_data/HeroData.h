@@ -48,7 +48,8 @@ public:
     std::shared_ptr<SkillData> acquiredSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> skillForSlot(SkillSlot slot) const;
     /// Returns whether the hero can equip the skill in this slot. Returns false if the hero has already equipped the
-    /// skill, or has another skill of the same class. Skills that other heroes have equipped are allowed.
+    /// skill, or if the talent or the skill in the other slot has the same class. Skills that other heroes have
+    /// equipped are allowed.
     bool canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const;
     RecordList<SkillData> availableSkillsForSlot(SkillSlot slot) const;
     std::shared_ptr<EquipmentData> equipmentForId(std::uint32_t equipmentId) const;
@@ -60,8 +61,8 @@ public:
 
     /// Applies a complete update from the server, except for the hero's ID and class.
     void updateWithHero(const schema::Hero& newValues);
-    /// Applies a partial update from the server. The message contains deltas for the attributes, and new values for
-    /// everything else.
+    /// Applies a partial update from the server: deltas for the attributes, the affections to add and remove, and new
+    /// values for everything else.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:

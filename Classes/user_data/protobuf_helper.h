@@ -1,4 +1,4 @@
-// Helper functions for messages that describe another player, for example in formation previews and replays.
+// Helper functions for the protobuf messages of players, heroes, equipment and skills.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "asset_mgr/Avatars.h"

@@ -229,7 +229,7 @@ engine::Node* loadLayoutRoot(const char* pathFormat,
 /// Returns the timeline player of the node's layout, or null if the layout has no timelines.
 engine::TimelinePlayer* timelinePlayerOf(const engine::Node* root);
 /// Plays a timeline (animation) of the node's layout. Does nothing if the layout has no timelines. `onEnd` is called at
-/// the end of the timeline, unless another timeline has replaced it.
+/// the end of the timeline, unless another timeline replaces it or the node is removed first.
 void playTimelineOf(engine::Node* root, std::string_view name, std::function<void()> onEnd = {});
 /// Sets the delegate that is called when a timeline ends. Null removes the delegate. Does nothing if the layout has no
 /// timelines.
@@ -320,8 +320,8 @@ public:
     }
 
 protected:
-    /// Plays a timeline. `onEnd` is called at its end, unless another timeline has replaced it or this widget has been
-    /// destroyed.
+    /// Plays a timeline. `onEnd` is called at its end, unless another timeline replaces it or this widget is removed
+    /// first.
     void playTimeline(std::string_view timeline, std::function<void()> onEnd = {}) {
         playTimelineOf(this, timeline, onEnd ? engine::bindWeak(this, std::move(onEnd)) : std::move(onEnd));
     }
@@ -333,11 +333,11 @@ private:
     static constexpr bool kBaseIsWidget = std::is_base_of_v<engine::MemberBinder, Base>;
 };
 
-/// Logs that a widget couldn't be initialized because it is missing from the layout.
+/// Logs that a widget couldn't be initialized because it is null.
 void logMissingWidget(const char* callingFunction);
 
 /// Calls `onLayoutLoaded` on a widget inside another widget's layout. Needed because `load` only calls it on the
-/// outermost widget. Logs an error if `widget` is null, which means that it is missing from the layout.
+/// outermost widget. Logs an error if `widget` is null.
 template <class Widget, class... Args>
 void initWidget(const Owned<Widget>& widget, Args&&... args) {
     if (widget)

@@ -9,8 +9,8 @@
 
 namespace qorv::utility {
 
-/// Provides text and file paths in the player's language. The language is chosen when the game starts, so a change to
-/// the setting "app/language" takes effect the next time the game starts.
+/// Provides localized texts and the paths of localized files. The language is chosen when the game starts, so a change
+/// to the setting "app/language" only takes effect after a restart.
 class Localization {
 public:
     static void initialize();

@@ -22,7 +22,7 @@ class Director {
 public:
     static Director& instance();
 
-    /// Size of the screen in points. Frames are stretched to the size of the window.
+    /// Logical size of the screen in points. Frames are stretched to the size of the window.
     static constexpr Size kStageSize{480, 320};
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;

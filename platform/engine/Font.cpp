@@ -271,7 +271,7 @@ Font* createCellFont(std::istringstream& description) {
     return new CellFont(texture, int(cellSize->width), int(cellSize->height), firstCharacter);
 }
 
-/// Creates the font defined by a description file (see `Font`). Returns null if the file can't be read.
+/// Creates the font defined by a description file (see `Font`). Returns null on failure.
 Font* createFont(const std::string& path, float size) {
     auto text = Files::instance().read(path);
     if (!text && path == kDefaultFont) text = std::string("scalable ") + kSystemFontFile;

@@ -131,9 +131,8 @@ std::optional<ImageSize> verifiedImageSize(std::string_view bytes, const Texture
 
 namespace {
 
-/// Returns lookup tables that reduce a byte to `Bits` bits. Ordered dithering hides the lost precision: there is one
-/// table for each position in a block of 4 x 4 pixels, and the closer a byte is to the next higher value, the more of
-/// these tables round it up.
+/// Returns lookup tables that reduce a byte to `Bits` bits with ordered dithering: each position in a block of 4 x 4
+/// pixels has its own table, with its own rounding threshold.
 template <int Bits>
 constexpr auto createDitherTables() {
     constexpr int kMaxValue = (1 << Bits) - 1;

@@ -28,8 +28,7 @@ std::optional<float> LayoutValue::number() const {
 }
 
 std::optional<int> LayoutValue::integer() const {
-    // Nodes with touch priority INT_MIN receive touches first. Other priorities can be relative to it, as in
-    // "INT_MIN+15".
+    // Layouts can specify touch priorities relative to the highest one, INT_MIN, as in "INT_MIN+15".
     constexpr std::string_view kPrefix = "INT_MIN+";
     if (text_ == "INT_MIN") return INT_MIN;
     if (!text_.starts_with(kPrefix)) return parseNumber<int>(text_);

@@ -18,9 +18,8 @@ enum class ButtonEvent : unsigned;
 using ButtonHandler = std::function<void(Node* sender, ButtonEvent event)>;
 using MenuHandler = std::function<void(Node* sender)>;
 
-/// Interface for widgets that keep pointers to nodes of their layout file. `onBindLayoutMember` returns true if the
-/// widget has a member with this name and has stored the node in it. If it returns false, the next outer widget is
-/// tried.
+/// Interface for widgets that keep pointers to nodes of their layout file. `onBindLayoutMember` stores the node in the
+/// member with this name. If it returns false, the widget has no such member, and the next outer widget is tried.
 class MemberBinder {
 public:
     virtual bool onBindLayoutMember(Node* target, const std::string& name, Node* node) = 0;

@@ -52,8 +52,8 @@ struct Target {
     }
     /// Whether the object is an action or a timeline player, which follows a node (see `Scheduler::followNode`).
     bool isFollower() const { return usesScaledTime && !isNode; }
-    /// Whether the entry can be deleted while its object still exists. An entry without timers is kept if it stores
-    /// other state: that the object is paused, a wake flag, or the node that an action or a timeline player follows.
+    /// Whether the entry can be deleted while its object still exists, without losing state such as a pause or the
+    /// followed node.
     bool isDeletable() const { return timers.empty() && isNode && !paused && !wakeFlag; }
 };
 

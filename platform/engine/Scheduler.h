@@ -11,7 +11,7 @@ namespace engine {
 
 class Node;
 
-/// Flag that resumes the timers of a paused target in the next frame. Any thread can set it.
+/// Lets any thread resume the timers of a paused object. The timers continue in the next frame.
 class WakeFlag {
 public:
     virtual ~WakeFlag() = default;

@@ -186,7 +186,7 @@ void ScrollView::onTouchMoved(const Touch& touch) {
     if (touchMoved_) {
         movement = alongScrollDirection(location - toNodeSpace(touch.previousLocation));
     } else {
-        // Subtract the drag distance from the first movement, so that the content doesn't jump by this distance.
+        // Subtract the drag threshold from the first movement, so that the content doesn't jump when the drag starts.
         const float remainingPart = 1 - kDragDistance / std::hypot(totalMovement.x, totalMovement.y);
         movement = alongScrollDirection(location - toNodeSpace(touch.startLocation)) * remainingPart;
     }

@@ -155,9 +155,8 @@ void TextureCache::reloadContent() {
             frame->rect_ = newFrame->rect_;
             state_->frames[name] = frame;
         } else {
-            // Replace the texture with a transparent pixel, so that it isn't reloaded after the graphics context has
-            // been lost: the updated content no longer contains this image, and the atlas may have another one in its
-            // place.
+            // The updated content no longer contains this image, and the atlas may have another one in its place. So if
+            // the graphics context is lost, upload a transparent pixel instead of loading the texture again.
             frame->texture()->source().path.clear();
             frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};
         }

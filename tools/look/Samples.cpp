@@ -21,7 +21,7 @@ struct SampleText {
     const char* english;
 };
 constexpr SampleText kSampleTexts[] = {
-    // Title in front of a name. It stays empty, because the preview would draw it on top of the name.
+    // Empty, because the preview would draw the prefix on top of the name.
     {"prefix", "", ""},
     {"title", "攻击", "Attack"},
     {"name", "阿喀琉斯", "Achilles"},

@@ -17,7 +17,7 @@ public:
     /// Returns the names of all pictures that layouts can show.
     const std::set<std::string>& pictureNames() const { return pictureNames_; }
     /// Writes the textures to the package. `cacheFile` records which pictures earlier runs have drawn, so that only
-    /// changed pictures are redrawn.
+    /// changed pictures are redrawn. If a picture in a texture atlas has changed, all atlases are redrawn.
     void pack(Package& package, const std::filesystem::path& cacheFile) const;
     /// Returns a single image with all pictures whose name contains `pattern`.
     engine::Image overview(const std::string& pattern) const;

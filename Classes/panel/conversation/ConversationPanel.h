@@ -38,7 +38,8 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-/// View of the popup. Call `setDialogues` before the panel is added to a scene. The close reason is always `kFinished`.
+/// View of the conversation popup. Call `setDialogues` before the popup is added to a scene. The close reason is always
+/// `kFinished`.
 class ConversationUi : public control::popup_panel::PopupView<ConversationUi> {
 public:
     enum CloseReason { kFinished = 10 };

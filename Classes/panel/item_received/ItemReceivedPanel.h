@@ -23,8 +23,8 @@ enum ItemReceiveMode {
 
 enum PanelCloseReason { kDrawHero = 0, kShowHero = 1, kReceive = 2, kListClosed = 4 };
 
-/// View of the popup. Call one of the `show` functions before the panel is added to a scene. To present another reward
-/// while the popup is open, call a `show` function again.
+/// View of the reward popup. Call one of the `show` functions before the popup is added to a scene. To present another
+/// reward while the popup is open, call a `show` function again.
 class ItemReceivedUi : public control::popup_panel::PopupView<ItemReceivedUi> {
 public:
     static constexpr auto kClass = "panel::item_received::ItemReceivedUi";

@@ -56,8 +56,8 @@ private:
     Owned<RewardIcon> item1_, item2_, item3_, item4_, item5_;
 };
 
-/// View of the popup. The buttons for claiming rewards only update the display. They send no request, because the
-/// server has already awarded the rewards.
+/// View of the login reward popup. The buttons for claiming rewards only update the display. They send no request,
+/// because the server has already awarded the rewards.
 class LoginRewardUi : public message_box::PopupWithMessageBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";

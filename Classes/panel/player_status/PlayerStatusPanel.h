@@ -8,7 +8,7 @@ namespace qorv::panel::player_status {
 
 enum PlayerStatusCloseReason { kExit, kCharge };
 
-/// View of the popup. Updates the recovery times automatically.
+/// View of the player status popup. Updates energy, morale and their recovery times automatically.
 class PlayerStatusUi : public control::popup_panel::PopupView<PlayerStatusUi> {
 public:
     static constexpr auto kClass = "panel::player_status::PlayerStatusUi";

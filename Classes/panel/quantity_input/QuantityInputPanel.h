@@ -5,7 +5,8 @@
 
 namespace qorv::panel::quantity_input {
 
-/// View of the popup. When the popup has closed with `kOk`, the calling code can read the result from `quantity`.
+/// View of the quantity popup. When the popup has closed with `kOk`, the calling code can read the result from
+/// `quantity`.
 class QuantityInputUi : public control::popup_panel::PopupView<QuantityInputUi> {
 public:
     enum Mode { kBuy, kSell };

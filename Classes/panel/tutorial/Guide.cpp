@@ -145,9 +145,8 @@ void Guide::checkControls(float seconds) {
     const engine::Node* const node = isReady ? controls.front() : sceneOf(this);
     const bool canBeShown = isReady && !engine::TouchDispatcher::instance().findModalAbove(*node, blocker_.get());
     if (canBeShown) return showPanel(controls);
-    // Don't count the time while a message box is open, because the control may only appear after the player has closed
-    // the box. Count it while a popup is open: touches are blocked, so the player can't close the popup, and waiting
-    // longer wouldn't help.
+    // Pause the timeout while a message box is open, because the control may only appear after the player has closed
+    // the box. Don't pause it while a popup is open: the player can't close the popup, because touches are blocked.
     if (!isBelowMessageBox(node, blocker_.get())) waitingSeconds_ += seconds;
     if (waitingSeconds_ > kMaxWaitingSeconds) endStep();
 }

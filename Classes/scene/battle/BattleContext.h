@@ -16,7 +16,7 @@ struct BattleContext {
 
     Ident returnTo;  // scene that opens when the player leaves the result scene
     TutorialBattle tutorial;
-    bool showsAdvert;  // whether to show an advert while the battle loads; false for replays
+    bool showsAdvert;  // whether to show an advert while the battle loads
 };
 
 }  // namespace qorv::scene::battle

@@ -6,7 +6,7 @@
 namespace qorv::scene::battle {
 
 /// Base class for pooled nodes that play one animation and then remove themselves from the screen. `finishedCallback`
-/// is called after the removal, so that the pool can reuse the node.
+/// lets the pool reuse the node. It is called in `onExit`, when the node still has a parent.
 template <class Self, class Base>
 class OneShot : public Base {
 public:

@@ -33,7 +33,8 @@ public:
     engine::Point popupLocation() const { return popupNode_->toWorldSpace({}); }
 
 private:
-    /// Returns whether the icon is enlarged: on the hero's turn, and while the hero joins another hero's attack.
+    /// Returns whether the icon is enlarged: while the hero is the team's active hero, and while the hero joins another
+    /// hero's attack.
     bool isEnlarged() const { return state_ == kActive || state_ == kAttackIn; }
 
     Owned<engine::Sprite> heroIcon_;

@@ -45,7 +45,7 @@ private:
     double pauseMilliseconds_ = 0;
 };
 
-/// Plays a whole replay. All actions up to the next pause are applied in the same frame.
+/// Plays a whole replay. Actions without a pause between them are applied in the same frame.
 class ReplayManager {
 public:
     /// `finishedCallback` is called once, from `update`, when the replay ends.

@@ -37,7 +37,8 @@ private:
 
     // --- Tutorials and notices from the server
     bool showEntry(const mission::Entry& entry) override;
-    /// Starts the tutorial for an event from a server response. Returns false if this scene can't show it.
+    /// Starts the tutorial for an event from a server response, unless the current tutorial already covers it. Returns
+    /// false if this scene can't handle the event.
     bool startTutorial(std::uint32_t event);
     /// Starts a tutorial that points at the exit button, then continues in the town. `option` selects the step shown
     /// there.

@@ -62,8 +62,8 @@ private:
     bool requireDiamonds(unsigned price, std::function<void()> onCancelled = {});
 
     // --- Purchases
-    /// Buys attempts beyond the stage's daily limit. For a battle, starts the battle with a request that also pays for
-    /// the attempt. For a sweep (auto-complete), first sends a separate request that pays for the attempts.
+    /// Buys attempts beyond the stage's daily limit, then starts the battle or the sweep (auto-complete). For a battle,
+    /// a single request does both.
     void purchaseAttempts(unsigned price);
     /// Purchases the item if the player has enough diamonds. If not, offers a top-up.
     void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume, unsigned price);

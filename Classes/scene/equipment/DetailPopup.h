@@ -34,8 +34,8 @@ public:
     }
     void onLayoutLoaded();
 
-    /// Shows a piece of equipment. If a hero wears it, pass the hero's equipment slot as `category`. The scene can then
-    /// read the slot with `category()` after the popup has closed.
+    /// Shows a piece of equipment. In the formation scene, `category` is the hero's equipment slot, which the scene
+    /// reads with `category()` after the popup has closed.
     void setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment, Category category = {});
     void setFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment);
 

@@ -10,7 +10,8 @@ namespace qorv::scene::formation {
 class SwitchHeroScene : public hero::SelectHeroScene {
 public:
     using SelectHeroScene::init;
-    /// `slotIndex` is the slot for the selected hero. If `isTutorialStep` is true, a tutorial points at the controls.
+    /// `slotIndex` is the slot that the player tapped. If it is empty, the selected hero gets the first empty slot. If
+    /// `isTutorialStep` is true, a tutorial points at the controls.
     bool init(unsigned slotIndex, bool isTutorialStep);
     void onEnterTransitionFinished() override;
 

@@ -57,7 +57,8 @@ class HeroIcon : public LayoutWidget<HeroIcon, team::HeroIcon> {
 public:
     static constexpr auto kClass = "scene::formation::HeroIcon";
     static constexpr auto kLayout = "interface/%s/formation_scene/fragment/hero_icon";
-    // Needed because `LayoutWidget` hides the base class's function with an empty one, which `load` would call.
+    // Without this function, `load` would call the empty one in `LayoutWidget`, which hides the one in
+    // `team::HeroIcon`.
     void onLayoutLoaded() { team::HeroIcon::onLayoutLoaded(); }
 };
 

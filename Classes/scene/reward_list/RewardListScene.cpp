@@ -16,7 +16,7 @@ bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> rewards) {
 
 void Scene::goBack() {
     if (returnTo_ != Ident::kTown) return utility::SceneSwitcher::pop();
-    // Remove the old town scene from the scene stack, because `toTown` creates a new one.
+    // If this scene is on top of the old town scene, remove it first, so that `toTown` replaces the old town.
     engine::Director::instance().popToRoot();
     routes::toTown();
 }

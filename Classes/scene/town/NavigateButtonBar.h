@@ -28,8 +28,7 @@ public:
                          LAYOUT_MEMBER(galleryButton_), LAYOUT_MEMBER(friendButton_), LAYOUT_MEMBER(settingButton_)});
         binding.widgetClasses<control::NavigateButton>();
     }
-    /// Called when the player taps a button, even if it is locked. The town then shows a message that explains why it
-    /// is locked.
+    /// Called when the player taps a button, even a locked one, so that the town scene can show why it is locked.
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();

@@ -281,7 +281,8 @@ void GlRenderer::bindAdditionalTextures(const RenderState& renderState, GLuint p
     int unit = 0;  // texture unit; 0 is used for the quads' own texture
     for (const auto& [uniform, texture] : renderState.textures) {
         if (!texture) continue;
-        const GLuint textureName = uploadIfNeeded(*texture);  // already uploaded by `drawCollectedQuads`
+        // Only returns the texture's name, because `drawCollectedQuads` has already uploaded the texture.
+        const GLuint textureName = uploadIfNeeded(*texture);
         ++unit;
         glActiveTexture(GLenum(GL_TEXTURE0 + unit));
         glBindTexture(GL_TEXTURE_2D, textureName);

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// Sound card that plays music and effects. Only one instance can be active at a time, and only one thread may use it.
+/// Plays music and sound effects on a sound card. Only one instance can be active at a time, and only one thread may
+/// use it.
 class SoundCard {
     struct Device {
         Device(ALCdevice* openDevice, std::vector<ALCint> attributes);

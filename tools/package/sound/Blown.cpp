@@ -31,9 +31,9 @@ private:
 /// Returns the smoothing factor per sample for an exponential moving average with this time constant.
 float smoothingFor(float seconds) { return 1 - std::exp(-1 / (seconds * kSampleRate)); }
 
-/// Returns the target strength of a tone at `time`. The tone swells slightly in the middle, and becomes softer just
-/// before the next one. Before a tone of the same pitch, it becomes much softer, so that the two don't merge.
-/// `nextTone` is null for the last tone.
+/// Returns the target gain of a tone at `time`. The tone swells slightly in the middle, and becomes softer just before
+/// the next one. Before a tone of the same pitch, it becomes much softer, so that the two don't merge. `nextTone` is
+/// null for the last tone.
 float strengthAt(double time, const Tone& tone, const Tone* nextTone) {
     const double remainingTime = tone.end - time;
     if (remainingTime <= 0) return 0;

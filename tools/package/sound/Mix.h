@@ -20,8 +20,8 @@ struct Orchestra {
     float frequencyOf(int scaleStep, int octave) const;
 };
 
-/// Renders music for looped playback: the reverberation at its end is mixed into its start. The music begins with a
-/// short silence, which prevents a click when the loop restarts.
+/// Renders music for looped playback: sound that lasts beyond the end is mixed into the start. The first note starts
+/// shortly after the beginning, which prevents a click when the loop restarts.
 Stereo mixMusic(const Score& score, const Orchestra& orchestra);
 /// Renders a sound effect. It ends when its reverberation has become inaudible.
 Stereo mixEffect(const Score& score, const Orchestra& orchestra);

@@ -94,7 +94,7 @@ public:
             level *= levelRatio_ * std::min(1.2f, 0.6f + 0.4f * tone.strength);
         }
         Samples samples = renderPartials(partials, pitchBend_, decayTime_, decayTime_);
-        // Make room for the noise of the stroke, which may last longer than the tone.
+        // The pluck noise may last longer than the tone, so extend the samples if necessary.
         samples.resize(std::max(samples.size(), std::size_t(pluckNoiseDecayTime_ * kSampleRate)));
         addPluckNoise(samples, pluckNoiseLevel_ * tone.strength, pluckNoiseFrequency_, pluckNoiseDecayTime_, random);
         return samples;

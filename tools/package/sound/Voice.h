@@ -1,4 +1,4 @@
-// Voices and notes, the smallest parts of a score.
+// The voices of a musical score, and the notes in them.
 #pragma once
 #include <optional>
 #include <string>

@@ -60,8 +60,8 @@ void StyxFerryUi::goBack() {
     refresh();
 }
 
-/// Switches to the other page. Uses `playEnterTimeline`, which disables all buttons until the animation ends: the
-/// buttons of the two pages overlap, so a double tap could press one on the new page.
+/// Switches to a page. `playEnterTimeline` disables all buttons during the animation, so that a double tap can't also
+/// press a button on the new page.
 void StyxFerryUi::setViewType(ViewType type) {
     if (currentPage_ == type) return;
     currentPage_ = type;
